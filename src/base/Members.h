@@ -1,0 +1,129 @@
+#pragma once
+#include "base/TypeName.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+class DateTime;
+class TimeSpan;
+
+// One description of a type's members, for whatever reads, writes, copies, compares or prints values
+// without knowing their C++ type: component settings, table rows, player records, protocol classes.
+// The tables are constants; the code that walks them is plain functions over `Type` and `void*`.
+//
+//   struct Point { float x = 0, y = 0; static const Type type; };                   // Point.h
+//   static constexpr Member members[] = {MEMBER(Point, x), MEMBER(Point, y)};       // Point.cpp
+//   constinit const Type Point::type = StructType<Point>(members);
+
+enum class Kind : std::uint8_t {
+  Bool,
+  Int8,
+  UInt8,
+  Int16,
+  UInt16,
+  Int32,
+  UInt32,
+  Int64,
+  UInt64,
+  Float,
+  Double,
+  Text,       // std::string, UTF-8
+  DateTime,   // 100 ns ticks
+  TimeSpan,   // 100 ns ticks
+  Enum,       // stored as an integer of `size` bytes
+  Struct,     // `members`, after those of `base`
+  List,       // of `element`, through `list`
+  Reference,  // an engine object; the engine knows how to follow it
+};
+
+struct Type;
+
+struct Member {
+  std::string_view name;
+  const Type* type;
+  std::uint32_t offset;
+};
+
+struct Enumerator {
+  std::string_view name;
+  std::int64_t value;
+};
+
+// How to reach the elements of a list whose element type isn't known.
+struct ListAccess {
+  std::size_t (*count)(const void* list);
+  void* (*element)(void* list, std::size_t index);
+  void (*resize)(void* list, std::size_t count);
+};
+
+struct Type {
+  std::string_view name;
+  Kind kind;
+  std::uint32_t size;
+  std::span<const Member> members = {};
+  std::span<const Enumerator> enumerators = {};
+  const Type* base = nullptr;
+  const Type* element = nullptr;
+  const ListAccess* list = nullptr;
+};
+
+template <class T>
+constexpr Kind KindOf() {
+  if constexpr (std::is_same_v<T, bool>) return Kind::Bool;
+  else if constexpr (std::is_same_v<T, float>) return Kind::Float;
+  else if constexpr (std::is_same_v<T, double>) return Kind::Double;
+  else if constexpr (std::is_same_v<T, std::string>) return Kind::Text;
+  else if constexpr (std::is_same_v<T, DateTime>) return Kind::DateTime;
+  else if constexpr (std::is_same_v<T, TimeSpan>) return Kind::TimeSpan;
+  else if constexpr (std::is_enum_v<T>) return Kind::Enum;
+  else if constexpr (std::is_integral_v<T>) {
+    constexpr bool isSigned = std::is_signed_v<T>;
+    if constexpr (sizeof(T) == 1) return isSigned ? Kind::Int8 : Kind::UInt8;
+    else if constexpr (sizeof(T) == 2) return isSigned ? Kind::Int16 : Kind::UInt16;
+    else if constexpr (sizeof(T) == 4) return isSigned ? Kind::Int32 : Kind::UInt32;
+    else return isSigned ? Kind::Int64 : Kind::UInt64;
+  } else return Kind::Struct;
+}
+
+// The type of plain values, texts and enumerations without names. A struct gives its own in a static member `type`;
+// an enumeration that is read or printed by name specialises this for its table of names.
+template <class T>
+struct TypeFor {
+  static constexpr Type type{TypeName<T>(), KindOf<T>(), sizeof(T)};
+};
+
+template <class T>
+  requires requires { { T::type } -> std::same_as<const Type&>; }
+struct TypeFor<T> {
+  static constexpr const Type& type = T::type;
+};
+
+template <class T>
+struct TypeFor<std::vector<T>> {
+  static constexpr ListAccess access{
+      [](const void* list) { return static_cast<const std::vector<T>*>(list)->size(); },
+      [](void* list, std::size_t index) -> void* { return static_cast<std::vector<T>*>(list)->data() + index; },
+      [](void* list, std::size_t count) { static_cast<std::vector<T>*>(list)->resize(count); }};
+  static constexpr Type type{"list", Kind::List, sizeof(std::vector<T>), {}, {}, nullptr, &TypeFor<T>::type, &access};
+};
+
+template <class T>
+constexpr Type StructType(std::span<const Member> members, const Type* base = nullptr) {
+  return {TypeName<T>(), Kind::Struct, sizeof(T), members, {}, base};
+}
+
+template <class E>
+constexpr Type EnumType(std::span<const Enumerator> enumerators) {
+  return {TypeName<E>(), Kind::Enum, sizeof(E), {}, enumerators};
+}
+
+#define MEMBER(Owner, name) \
+  Member { #name, &TypeFor<decltype(Owner::name)>::type, offsetof(Owner, name) }
+
+// Finds a member by name, those of the base types included; null when there is none.
+const Member* FindMember(const Type& type, std::string_view name);

@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/Object.h"
+
+#include <cstdint>
+#include <utility>
+
+namespace Engine {
+
+
+// A piece of behaviour on a scene object. Its life: created, enabled, started, updates, disabled, destroyed.
+// A hook that throws ends alone; the error log says whose it was.
+class Component : public Object {
+ public:
+  Component() = default;
+  ~Component() override;
+
+  Ref<SceneObject> Host() const;
+  const ComponentType& Type() const { return *type_; }
+
+  // Its own flag; whether it runs also depends on its host.
+  bool IsEnabled() const { return enabled_; }
+  bool IsActiveAndEnabled() const;
+
+  // Once, when the host is first active in the scene, inside the call that makes it so.
+  virtual void OnCreated() {}
+  // Inside the call that switches the component on or off in the scene.
+  virtual void OnEnabled() {}
+  virtual void OnDisabled() {}
+  // Once, before the first update and never inside the call that added the component: set its fields first.
+  virtual void OnStarted() {}
+  virtual void OnDestroyed() {}
+
+  virtual void Update() {}
+  virtual void LateUpdate() {}
+  virtual void FixedUpdate() {}
+
+  virtual void OnApplicationFocus(bool /*focused*/) {}
+  virtual void OnApplicationPause(bool /*paused*/) {}
+  virtual void OnApplicationQuit() {}
+
+ private:
+  friend class SceneObject;
+  friend class World;
+  friend class Scheduler;
+  friend struct UpdateLoop;
+  friend void SetEnabled(const Ref<Component>& component, bool enabled);
+
+  const ComponentType* type_ = nullptr;
+  SceneObject* host_ = nullptr;
+  bool enabled_ = true;
+  bool created_ = false;
+  bool running_ = false;  // between its enabled and disabled hooks
+  bool started_ = false;
+  bool updates_ = false;  // running, started and not destroyed: asked before each update
+  bool doomed_ = false;
+  bool destroyHookRan_ = false;
+  struct TaskLinks* tasks_ = nullptr;  // the scheduler's: what this component owns
+};
+
+void SetEnabled(const Ref<Component>& component, bool enabled);
+
+}  // namespace Engine

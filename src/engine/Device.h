@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/Object.h"
+
+#include <map>
+#include <string>
+
+namespace Engine {
+
+// Something loaded from the content.
+class Asset : public Object {
+ public:
+  explicit Asset(std::string name) : name_(std::move(name)) {}
+  const std::string& Name() const { return name_; }
+
+ private:
+  std::string name_;
+};
+
+class Texture : public Asset {
+ public:
+  using Asset::Asset;
+};
+
+enum class Platform { Desktop, Android, IPhone };
+
+struct Device {
+  Platform platform = Platform::Desktop;
+  std::string model = "Desktop";
+  int memoryMegabytes = 4096;
+  int stencilBits = 8;
+  int screenWidth = 1280;
+  int screenHeight = 720;
+  bool fullScreen = true;
+  bool staysAwake = false;
+};
+
+// What drawing reads. Setting it is all that game code does.
+struct Graphics {
+  int qualityLevel = 2;
+  int maximumShaderDetail = 2000;
+  int verticalSync = 0;  // frames of the display for each of ours; 0 doesn't wait
+  std::map<std::string, float, std::less<>> shaderFloats;
+  std::map<std::string, Ref<Texture>, std::less<>> shaderTextures;
+};
+
+Device& ThisDevice();
+Graphics& RenderState();
+
+}  // namespace Engine

@@ -1,0 +1,5 @@
+#pragma once
+#include "engine/Component.h"
+namespace Engine {
+class Scheduler {};
+}
