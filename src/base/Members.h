@@ -74,20 +74,32 @@ struct Type {
 
 template <class T>
 constexpr Kind KindOf() {
-  if constexpr (std::is_same_v<T, bool>) return Kind::Bool;
-  else if constexpr (std::is_same_v<T, float>) return Kind::Float;
-  else if constexpr (std::is_same_v<T, double>) return Kind::Double;
-  else if constexpr (std::is_same_v<T, std::string>) return Kind::Text;
-  else if constexpr (std::is_same_v<T, DateTime>) return Kind::DateTime;
-  else if constexpr (std::is_same_v<T, TimeSpan>) return Kind::TimeSpan;
-  else if constexpr (std::is_enum_v<T>) return Kind::Enum;
+  if constexpr (std::is_same_v<T, bool>)
+    return Kind::Bool;
+  else if constexpr (std::is_same_v<T, float>)
+    return Kind::Float;
+  else if constexpr (std::is_same_v<T, double>)
+    return Kind::Double;
+  else if constexpr (std::is_same_v<T, std::string>)
+    return Kind::Text;
+  else if constexpr (std::is_same_v<T, DateTime>)
+    return Kind::DateTime;
+  else if constexpr (std::is_same_v<T, TimeSpan>)
+    return Kind::TimeSpan;
+  else if constexpr (std::is_enum_v<T>)
+    return Kind::Enum;
   else if constexpr (std::is_integral_v<T>) {
     constexpr bool isSigned = std::is_signed_v<T>;
-    if constexpr (sizeof(T) == 1) return isSigned ? Kind::Int8 : Kind::UInt8;
-    else if constexpr (sizeof(T) == 2) return isSigned ? Kind::Int16 : Kind::UInt16;
-    else if constexpr (sizeof(T) == 4) return isSigned ? Kind::Int32 : Kind::UInt32;
-    else return isSigned ? Kind::Int64 : Kind::UInt64;
-  } else return Kind::Struct;
+    if constexpr (sizeof(T) == 1)
+      return isSigned ? Kind::Int8 : Kind::UInt8;
+    else if constexpr (sizeof(T) == 2)
+      return isSigned ? Kind::Int16 : Kind::UInt16;
+    else if constexpr (sizeof(T) == 4)
+      return isSigned ? Kind::Int32 : Kind::UInt32;
+    else
+      return isSigned ? Kind::Int64 : Kind::UInt64;
+  } else
+    return Kind::Struct;
 }
 
 // The type of plain values, texts and enumerations without names. A struct gives its own in a static member `type`;
@@ -98,7 +110,9 @@ struct TypeFor {
 };
 
 template <class T>
-  requires requires { { T::type } -> std::same_as<const Type&>; }
+  requires requires {
+    { T::type } -> std::same_as<const Type&>;
+  }
 struct TypeFor<T> {
   static constexpr const Type& type = T::type;
 };

@@ -6,7 +6,6 @@
 
 namespace Engine {
 
-
 // A piece of behaviour on a scene object. Its life: created, enabled, started, updates, disabled, destroyed.
 // A hook that throws ends alone; the error log says whose it was.
 class Component : public Object {
@@ -44,6 +43,8 @@ class Component : public Object {
   friend class Scheduler;
   friend struct UpdateLoop;
   friend void SetEnabled(const Ref<Component>& component, bool enabled);
+  friend void Destroy(const Ref<Component>& component);
+  friend void DestroyNow(const Ref<Component>& component);
 
   const ComponentType* type_ = nullptr;
   SceneObject* host_ = nullptr;
@@ -53,7 +54,6 @@ class Component : public Object {
   bool started_ = false;
   bool updates_ = false;  // running, started and not destroyed: asked before each update
   bool doomed_ = false;
-  bool destroyHookRan_ = false;
   struct TaskLinks* tasks_ = nullptr;  // the scheduler's: what this component owns
 };
 

@@ -40,6 +40,7 @@ class Object {
   void SetExists(bool exists);
 
  private:
+  friend class World;
   template <class T>
   friend class Ref;
 
@@ -65,12 +66,11 @@ class Ref {
   Ref(T* target, const Object* object)
       : target_(target), place_(object ? object->place_ : 0), generation_(object ? object->generation_ : kNone) {}
 
-  explicit operator bool() const {
-    return livingGenerations[place_].load(std::memory_order_relaxed) == generation_;
-  }
+  explicit operator bool() const { return livingGenerations[place_].load(std::memory_order_relaxed) == generation_; }
   T* Get() const { return *this ? target_ : nullptr; }
   T* operator->() const {
-    if (!*this) [[unlikely]] ThrowNone();
+    if (!*this) [[unlikely]]
+      ThrowNone();
     return target_;
   }
   T& operator*() const { return *operator->(); }

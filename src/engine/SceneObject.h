@@ -23,6 +23,8 @@ class SceneObject final : public Object {
  public:
   // A new object in the present scene, active, at the origin of its parent or of the scene.
   static Ref<SceneObject> Create(std::string name, const Ref<SceneObject>& parent = {});
+  // A new object outside the scene, for templates and for trees that enter it later. It gets no hooks meanwhile.
+  static Ref<SceneObject> CreateOutside(std::string name);
 
   const std::string& Name() const { return name_; }
   void SetName(std::string name) { name_ = std::move(name); }
@@ -89,10 +91,23 @@ class SceneObject final : public Object {
   friend class World;
   friend class Component;
   friend void SetActive(const Ref<SceneObject>& object, bool active);
+  friend void Destroy(const Ref<SceneObject>& object);
+  friend void DestroyNow(const Ref<SceneObject>& object);
+  friend void KeepAcrossScenes(const Ref<SceneObject>& object);
+  friend std::vector<std::pair<Component*, void*>> FindComponentsInScenes(Match match, bool firstOnly);
+  friend Ref<SceneObject> FindObject(std::string_view name);
+  friend Ref<SceneObject> FindObjectByTag(std::string_view tag);
+  friend std::vector<Ref<SceneObject>> FindObjectsByTag(std::string_view tag);
+  friend std::vector<Ref<SceneObject>> FindObjectsByLayer(int layer);
 
   explicit SceneObject(std::string name) : name_(std::move(name)) {}
   ~SceneObject() override;
 
+  std::vector<SceneObject*>& Siblings() const;  // the list that it stands in
+  void Hang(SceneObject* parent);               // moves it to the end of the parent's children, or of the scene
+
+  template <class Test>
+  static void CollectActive(const Test& test, bool firstOnly, std::vector<Ref<SceneObject>>& found);
   Component* First(Match match, void** as) const;
   Component* FirstBelow(Match match, Visit visit, void** as) const;
   void Collect(Match match, std::vector<std::pair<Component*, void*>>& found) const;
@@ -103,6 +118,7 @@ class SceneObject final : public Object {
   int layer_ = 0;
   bool activeSelf_ = true;
   bool activeInScene_ = false;
+  bool outside_ = false;   // its tree lies in no scene; told by the root alone
   bool survives_ = false;  // scene changes
   bool doomed_ = false;
   Vector3 position_;

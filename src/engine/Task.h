@@ -2,4 +2,4 @@
 #include "engine/Component.h"
 namespace Engine {
 class Scheduler {};
-}
+}  // namespace Engine

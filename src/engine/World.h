@@ -4,8 +4,9 @@
 #include "engine/Task.h"
 #include "engine/Time.h"
 
+#include <deque>
 #include <functional>
-#include <memory>
+#include <set>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -26,10 +27,15 @@ class World {
   // One frame; `elapsed` is the real time since the last one, in seconds.
   void RunFrame(double elapsed);
 
-  // At the start of the next frame all objects go that aren't kept across scenes, with their last hooks, and then
-  // `build` makes the new scene's objects. They become active together.
-  void ChangeScene(std::string name, std::function<void()> build);
+  // At the start of the next frame all objects go that aren't kept across scenes, with their last hooks. Then `build`
+  // makes the new scene's trees outside the scene, and they enter it together. A later call replaces a waiting one.
+  using BuildScene = std::function<std::vector<Ref<SceneObject>>()>;
+  void ChangeScene(std::string name, BuildScene build);
   const std::string& SceneName() const { return sceneName_; }
+
+  // Trees that were made outside the scene become part of it in one step: of all their components, every created
+  // hook comes before the first enabled hook.
+  void Enter(std::span<const Ref<SceneObject>> trees, const Ref<SceneObject>& parent = {});
 
   void Focus(bool focused);
   void Pause(bool paused);
@@ -44,12 +50,62 @@ class World {
  private:
   friend class SceneObject;
   friend class Component;
+  friend void SetActive(const Ref<SceneObject>& object, bool active);
+  friend void SetEnabled(const Ref<Component>& component, bool enabled);
+  friend void Destroy(const Ref<SceneObject>& object);
+  friend void Destroy(const Ref<Component>& component);
+  friend void DestroyNow(const Ref<SceneObject>& object);
+  friend void DestroyNow(const Ref<Component>& component);
+  friend std::vector<Ref<SceneObject>> RootObjects();
   friend std::vector<std::pair<Component*, void*>> FindComponentsInScenes(Match match, bool firstOnly);
 
+  // A destroyed object with all below it, or a destroyed component, until its memory is freed.
+  struct Doomed {
+    SceneObject* object;
+    Component* component;
+  };
+
+  void AdvanceClock(double elapsed);
+  void TakeOverScene();
+  void RunStarts();
+  void SortUpdates();
+  std::vector<Component*> ActiveComponents() const;
+
+  // Recomputes what is active below `object`, and runs the hooks that this calls for.
+  void Refresh(std::span<SceneObject* const> objects);
+  // Brings components up to date with their flags: every created hook first, then enabled and disabled ones.
+  void Settle(std::span<Component* const> components);
+  void SettleRunning(Component& component);
+
+  // All that goes with it: the objects depth first, and their components.
+  struct Family {
+    std::vector<SceneObject*> objects;
+    std::vector<Component*> components;
+  };
+  static Family FamilyOf(const Doomed& doomed);
+
+  Doomed Doom(SceneObject* object);
+  Doomed Doom(Component* component);
+  void Forsake(Component& component);
+  void StopTasks(const Family& family);
+  void RunLastHooks(const Doomed& doomed);
+  void DestroyDoomed();
+  void FreeMemory();
+
   std::string sceneName_;
+  std::string nextSceneName_;
+  BuildScene nextScene_;
   std::vector<SceneObject*> roots_;
-  std::vector<std::vector<Component*>> living_;  // by type number, in the order of their created hooks
-  std::vector<Component*> starting_;             // enabled, and waiting for their started hook
+  std::vector<SceneObject*> outside_;             // the roots of templates and of trees in the making
+  std::deque<std::vector<Component*>> updating_;  // by type number, in the order of their created hooks
+  std::vector<Component*> starting_;              // enabled, and waiting for their started hook
+  std::vector<Doomed> doomed_;                    // waiting for their last hooks
+  std::vector<Doomed> garbage_;                   // had them; freed at the end of the frame
+  std::set<std::uint32_t> staleUpdates_;          // types whose list holds destroyed components
+  std::vector<std::string_view> frameNames_, lateNames_;
+  std::vector<const ComponentType*> frameOrder_, lateOrder_;
+  std::size_t sortedTypes_ = 0;
+  double fixedTimeDue_ = 0;
 };
 
 }  // namespace Engine

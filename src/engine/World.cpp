@@ -1,0 +1,361 @@
+#include "engine/World.h"
+
+#include "engine/Log.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+World* current = nullptr;
+
+constexpr double kLongestFrame = 1.0 / 3;
+constexpr float kSmoothing = 0.2f;
+
+// Runs one hook of a component; a hook that throws ends alone.
+template <class Hook>
+void Call(Component& component, std::string_view name, const Hook& hook) {
+  try {
+    hook();
+  } catch (...) {
+    ReportHookError(component, name);
+  }
+}
+
+}  // namespace
+
+World::World() {
+  if (current) throw std::logic_error("A world exists already: end it before you make another.");
+  current = this;
+}
+
+World::~World() {
+  // No last hooks: the process ends, and what must hear of it has heard by its quit hook.
+  while (!roots_.empty()) garbage_.push_back(Doom(roots_.back()));
+  while (!outside_.empty()) garbage_.push_back(Doom(outside_.back()));
+  garbage_.insert(garbage_.end(), doomed_.begin(), doomed_.end());
+  FreeMemory();
+  current = nullptr;
+}
+
+World& World::Current() {
+  if (!current) throw std::logic_error("There is no world: make one before the first scene object.");
+  return *current;
+}
+
+Clock& Time() { return World::Current().clock; }
+Device& ThisDevice() { return World::Current().device; }
+Graphics& RenderState() { return World::Current().graphics; }
+
+void World::RunFrame(double elapsed) {
+  AdvanceClock(elapsed);
+  HandOverLogs();
+  TakeOverScene();
+  SortUpdates();
+  const auto update = [this](const std::vector<const ComponentType*>& order, UpdateAll ComponentType::* hook) {
+    RunStarts();
+    for (const ComponentType* type : order) {
+      if (type->*hook) (type->*hook)(updating_[type->number]);
+    }
+  };
+  for (; fixedTimeDue_ >= clock.fixedStep; fixedTimeDue_ -= clock.fixedStep) {
+    update(frameOrder_, &ComponentType::fixedUpdate);
+    tasks.RunFixedTasks();
+  }
+  update(frameOrder_, &ComponentType::update);
+  tasks.RunFrameTasks();
+  update(lateOrder_, &ComponentType::lateUpdate);
+  DestroyDoomed();
+  tasks.RunEndOfFrameTasks();
+  DestroyDoomed();
+  FreeMemory();
+}
+
+void World::AdvanceClock(double elapsed) {
+  clock.frame++;
+  clock.sinceStart += elapsed;
+  clock.unscaledDelta = static_cast<float>(elapsed);
+  clock.delta = static_cast<float>(std::min(elapsed, kLongestFrame)) * clock.scale;
+  clock.smoothDelta += (clock.delta - clock.smoothDelta) * (clock.frame == 1 ? 1 : kSmoothing);
+  clock.now += clock.delta;
+  fixedTimeDue_ += clock.delta;
+}
+
+void World::SetUpdateOrder(std::span<const std::string_view> frame, std::span<const std::string_view> late) {
+  frameNames_.assign(frame.begin(), frame.end());
+  lateNames_.assign(late.begin(), late.end());
+  sortedTypes_ = 0;
+}
+
+// Subclasses of a named type stand where it does, unless they are named themselves.
+void World::SortUpdates() {
+  const auto& types = AllComponentTypes();
+  if (sortedTypes_ == types.size()) return;
+  sortedTypes_ = types.size();
+  updating_.resize(types.size());
+  const auto sort = [&types](const std::vector<std::string_view>& names) {
+    const auto place = [&names](const ComponentType* type) {
+      for (; type; type = type->base) {
+        const auto found = std::ranges::find(names, type->name);
+        if (found != names.end()) return found - names.begin();
+      }
+      return std::ssize(names);
+    };
+    std::vector<const ComponentType*> order = types;
+    std::ranges::sort(order, {}, [&](const ComponentType* type) { return std::pair(place(type), type->number); });
+    return order;
+  };
+  frameOrder_ = sort(frameNames_);
+  lateOrder_ = sort(lateNames_);
+}
+
+void World::ChangeScene(std::string name, BuildScene build) {
+  nextSceneName_ = std::move(name);
+  nextScene_ = std::move(build);
+}
+
+void World::TakeOverScene() {
+  if (!nextScene_) return;
+  const BuildScene build = std::exchange(nextScene_, nullptr);
+  sceneName_ = std::move(nextSceneName_);
+  const auto saveSurvivors = [](const auto& self, SceneObject* object) -> void {
+    for (SceneObject* child : std::vector(object->children_)) {
+      if (child->survives_) {
+        child->SetParent(nullptr);
+      } else {
+        self(self, child);
+      }
+    }
+  };
+  // Last hooks may make new objects: these go too.
+  const auto goes = [](const SceneObject* root) { return !root->survives_; };
+  for (auto root = std::ranges::find_if(roots_, goes); root != roots_.end();
+       root = std::ranges::find_if(roots_, goes)) {
+    SceneObject* object = *root;
+    saveSurvivors(saveSurvivors, object);
+    DestroyNow(Ref<SceneObject>(object));
+  }
+  Enter(build());
+}
+
+void World::Enter(std::span<const Ref<SceneObject>> trees, const Ref<SceneObject>& parent) {
+  std::vector<SceneObject*> entering;
+  for (const Ref<SceneObject>& tree : trees) {
+    SceneObject* root = tree.Get();
+    if (!root || root->doomed_) continue;
+    root->Hang(parent.Get());
+    entering.push_back(root);
+  }
+  Refresh(entering);
+}
+
+void World::Refresh(std::span<SceneObject* const> objects) {
+  std::vector<Component*> changed;
+  const auto visit = [&changed](const auto& self, SceneObject* object) -> void {
+    const bool above = object->parent_ ? object->parent_->activeInScene_ : !object->outside_;
+    const bool active = above && object->activeSelf_;
+    if (object->activeInScene_ == active) return;
+    object->activeInScene_ = active;
+    changed.insert(changed.end(), object->components_.begin(), object->components_.end());
+    for (SceneObject* child : object->children_) self(self, child);
+  };
+  for (SceneObject* object : objects) visit(visit, object);
+  for (Component* component : changed) {
+    if (!component->host_->activeInScene_) tasks.StopOwnedBy(*component);
+  }
+  Settle(changed);
+}
+
+void World::Settle(std::span<Component* const> components) {
+  for (Component* component : components) {
+    if (component->created_ || component->doomed_ || !component->host_->activeInScene_) continue;
+    component->created_ = true;
+    const ComponentType& type = *component->type_;
+    if (type.update || type.lateUpdate || type.fixedUpdate) {
+      if (updating_.size() <= type.number) updating_.resize(type.number + 1);
+      updating_[type.number].push_back(component);
+    }
+    Call(*component, "OnCreated", [=] { component->OnCreated(); });
+  }
+  for (Component* component : components) SettleRunning(*component);
+}
+
+void World::SettleRunning(Component& component) {
+  const bool runs = component.created_ && component.enabled_ && component.host_->activeInScene_;
+  if (component.doomed_ || component.running_ == runs) return;
+  component.running_ = runs;
+  component.updates_ = runs && component.started_;
+  if (runs) {
+    if (!component.started_) starting_.push_back(&component);
+    Call(component, "OnEnabled", [&] { component.OnEnabled(); });
+  } else {
+    Call(component, "OnDisabled", [&] { component.OnDisabled(); });
+  }
+}
+
+void World::RunStarts() {
+  for (std::size_t i = 0; i < starting_.size(); ++i) {
+    Component* component = starting_[i];
+    if (component->doomed_ || component->started_ || !component->running_) continue;
+    component->started_ = component->updates_ = true;
+    Call(*component, "OnStarted", [=] { component->OnStarted(); });
+  }
+  starting_.clear();
+}
+
+std::vector<Component*> World::ActiveComponents() const {
+  std::vector<std::pair<Component*, void*>> found;
+  for (const SceneObject* root : roots_) {
+    if (root->activeSelf_)
+      root->CollectBelow([](Component* component) -> void* { return component; }, Visit::Active, found);
+  }
+  std::vector<Component*> components;
+  for (const auto& [component, as] : found) components.push_back(component);
+  return components;
+}
+
+void World::Focus(bool focused) {
+  for (Component* component : ActiveComponents()) {
+    if (component->running_) Call(*component, "OnApplicationFocus", [&] { component->OnApplicationFocus(focused); });
+  }
+}
+
+void World::Pause(bool paused) {
+  for (Component* component : ActiveComponents()) {
+    if (component->running_) Call(*component, "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
+  }
+}
+
+void World::Quit() {
+  for (Component* component : ActiveComponents()) {
+    if (component->running_) Call(*component, "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
+  }
+}
+
+// To everybody else the object is gone from here on. Its memory and its parent stay until the end of the frame.
+World::Doomed World::Doom(SceneObject* object) {
+  std::erase(object->Siblings(), object);
+  const Doomed doomed{object, nullptr};
+  const Family family = FamilyOf(doomed);
+  for (SceneObject* member : family.objects) {
+    member->doomed_ = true;
+    member->SetExists(false);
+  }
+  for (Component* component : family.components) Forsake(*component);
+  StopTasks(family);
+  return doomed;
+}
+
+World::Doomed World::Doom(Component* component) {
+  std::erase(component->host_->components_, component);
+  const Doomed doomed{nullptr, component};
+  Forsake(*component);
+  StopTasks(FamilyOf(doomed));
+  return doomed;
+}
+
+void World::Forsake(Component& component) {
+  component.doomed_ = true;
+  component.updates_ = false;
+  component.SetExists(false);
+  staleUpdates_.insert(component.type_->number);
+}
+
+void World::StopTasks(const Family& family) {
+  for (Component* component : family.components) {
+    tasks.StopOwnedBy(*component);
+    tasks.EndRoutinesOf(*component);
+  }
+}
+
+World::Family World::FamilyOf(const Doomed& doomed) {
+  Family family;
+  if (doomed.component) family.components.push_back(doomed.component);
+  const auto collect = [&family](const auto& self, SceneObject* object) -> void {
+    family.objects.push_back(object);
+    family.components.insert(family.components.end(), object->components_.begin(), object->components_.end());
+    for (SceneObject* child : object->children_) self(self, child);
+  };
+  if (doomed.object) collect(collect, doomed.object);
+  return family;
+}
+
+// For the length of these hooks the family exists again, and with it the parents that it hung in.
+void World::RunLastHooks(const Doomed& doomed) {
+  const Family family = FamilyOf(doomed);
+  std::vector<Object*> revived(family.components.begin(), family.components.end());
+  revived.insert(revived.end(), family.objects.begin(), family.objects.end());
+  SceneObject* above = doomed.object ? doomed.object->parent_ : doomed.component->host_;
+  for (; above; above = above->parent_) {
+    if (!above->doomed_) continue;
+    revived.push_back(above);
+    revived.insert(revived.end(), above->components_.begin(), above->components_.end());
+  }
+  for (Object* object : revived) object->SetExists(true);
+  for (Component* component : family.components) {
+    if (!component->running_) continue;
+    component->running_ = false;
+    Call(*component, "OnDisabled", [=] { component->OnDisabled(); });
+  }
+  for (Component* component : family.components) {
+    if (component->created_) Call(*component, "OnDestroyed", [=] { component->OnDestroyed(); });
+  }
+  for (Object* object : revived) object->SetExists(false);
+  StopTasks(family);
+}
+
+void World::DestroyDoomed() {
+  for (std::size_t i = 0; i < doomed_.size(); ++i) {
+    const Doomed doomed = doomed_[i];
+    RunLastHooks(doomed);
+    garbage_.push_back(doomed);
+  }
+  doomed_.clear();
+}
+
+void World::FreeMemory() {
+  if (garbage_.empty()) return;
+  const auto isDoomed = [](const Component* component) { return component->doomed_; };
+  std::erase_if(starting_, isDoomed);
+  for (const std::uint32_t type : staleUpdates_) {
+    if (type < updating_.size()) std::erase_if(updating_[type], isDoomed);
+  }
+  staleUpdates_.clear();
+  for (const Doomed& doomed : std::exchange(garbage_, {})) {
+    delete doomed.object;
+    delete doomed.component;
+  }
+}
+
+void Destroy(const Ref<SceneObject>& object) {
+  if (!object || object->doomed_) return;
+  World& world = World::Current();
+  world.doomed_.push_back(world.Doom(object.Get()));
+}
+
+void Destroy(const Ref<Component>& component) {
+  if (!component || component->doomed_) return;
+  World& world = World::Current();
+  world.doomed_.push_back(world.Doom(component.Get()));
+}
+
+void DestroyNow(const Ref<SceneObject>& object) {
+  if (!object || object->doomed_) return;
+  World& world = World::Current();
+  const World::Doomed doomed = world.Doom(object.Get());
+  world.RunLastHooks(doomed);
+  world.garbage_.push_back(doomed);
+}
+
+void DestroyNow(const Ref<Component>& component) {
+  if (!component || component->doomed_) return;
+  World& world = World::Current();
+  const World::Doomed doomed = world.Doom(component.Get());
+  world.RunLastHooks(doomed);
+  world.garbage_.push_back(doomed);
+}
+
+}  // namespace Engine
