@@ -6,6 +6,8 @@
 
 namespace Engine {
 
+struct TaskLinks;
+
 // A piece of behaviour on a scene object. Its life: created, enabled, started, updates, disabled, destroyed.
 // A hook that throws ends alone; the error log says whose it was.
 class Component : public Object {
@@ -54,7 +56,7 @@ class Component : public Object {
   bool started_ = false;
   bool updates_ = false;  // running, started and not destroyed: asked before each update
   bool doomed_ = false;
-  struct TaskLinks* tasks_ = nullptr;  // the scheduler's: what this component owns
+  TaskLinks* tasks_ = nullptr;  // the scheduler's
 };
 
 void SetEnabled(const Ref<Component>& component, bool enabled);

@@ -10,8 +10,6 @@ namespace Engine {
 
 namespace {
 
-World* current = nullptr;
-
 constexpr double kLongestFrame = 1.0 / 3;
 constexpr float kSmoothing = 0.2f;
 
@@ -28,8 +26,8 @@ void Call(Component& component, std::string_view name, const Hook& hook) {
 }  // namespace
 
 World::World() {
-  if (current) throw std::logic_error("A world exists already: end it before you make another.");
-  current = this;
+  if (current_) throw std::logic_error("A world exists already: end it before you make another.");
+  current_ = this;
 }
 
 World::~World() {
@@ -38,13 +36,10 @@ World::~World() {
   while (!outside_.empty()) garbage_.push_back(Doom(outside_.back()));
   garbage_.insert(garbage_.end(), doomed_.begin(), doomed_.end());
   FreeMemory();
-  current = nullptr;
+  current_ = nullptr;
 }
 
-World& World::Current() {
-  if (!current) throw std::logic_error("There is no world: make one before the first scene object.");
-  return *current;
-}
+void World::ThrowNone() { throw std::logic_error("There is no world: make one before the first scene object."); }
 
 Clock& Time() { return World::Current().clock; }
 Device& ThisDevice() { return World::Current().device; }

@@ -19,7 +19,11 @@ class World {
  public:
   World();
   ~World();
-  static World& Current();
+  static World& Current() {
+    if (!current_) [[unlikely]]
+      ThrowNone();
+    return *current_;
+  }
 
   // Component types in the order of their updates. Types that aren't named follow, in the order of registration.
   void SetUpdateOrder(std::span<const std::string_view> frame, std::span<const std::string_view> late);
@@ -45,7 +49,7 @@ class World {
   Clock clock;
   Device device;
   Graphics graphics;
-  Scheduler tasks;
+  Scheduler tasks{clock};
 
  private:
   friend class SceneObject;
@@ -65,6 +69,7 @@ class World {
     Component* component;
   };
 
+  [[noreturn]] static void ThrowNone();
   void AdvanceClock(double elapsed);
   void TakeOverScene();
   void RunStarts();
@@ -91,6 +96,8 @@ class World {
   void RunLastHooks(const Doomed& doomed);
   void DestroyDoomed();
   void FreeMemory();
+
+  static inline World* current_ = nullptr;
 
   std::string sceneName_;
   std::string nextSceneName_;

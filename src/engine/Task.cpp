@@ -1,0 +1,335 @@
+#include "engine/Task.h"
+
+#include "engine/Log.h"
+#include "engine/World.h"
+
+#include <fmt/format.h>
+#include <utility>
+
+namespace Engine {
+
+// One coroutine. A started task is a chain of them: the started one, what it awaits, what that awaits.
+struct Routine {
+  struct Links {
+    Routine* previous = nullptr;
+    Routine* next = nullptr;
+  };
+
+  std::coroutine_handle<> frame;
+  Routine* task = nullptr;   // the started one that it runs in, which may be itself
+  Routine* outer = nullptr;  // what awaits it there
+  int references = 0;
+  bool ended = false;
+
+  // Of a started one:
+  bool executing = false;    // its frames must not be freed now
+  std::uint32_t number = 0;  // of its present sleep
+  Routine* innermost = nullptr;
+
+  Component* home = nullptr;
+  Links homeLinks;
+  std::vector<Scheduler::Sleeper> waiters;  // other tasks that wait for its end
+  std::exception_ptr error;
+  std::shared_ptr<void> closure;
+  Component* owner = nullptr;  // of a started one
+  Links ownerLinks;
+
+  void FreeFrame() {
+    if (const auto old = std::exchange(frame, nullptr)) old.destroy();
+    closure.reset();
+  }
+};
+
+namespace {
+
+template <Routine::Links Routine::* links>
+struct RoutineList {
+  Routine* first = nullptr;
+  Routine* last = nullptr;
+
+  void Add(Routine& routine) {
+    (routine.*links).previous = last;
+    (last ? (last->*links).next : first) = &routine;
+    last = &routine;
+  }
+  void Remove(Routine& routine) {
+    const Routine::Links old = std::exchange(routine.*links, {});
+    (old.previous ? (old.previous->*links).next : first) = old.next;
+    (old.next ? (old.next->*links).previous : last) = old.previous;
+  }
+};
+
+}  // namespace
+
+// What a component owns, and the running routines that are its members.
+struct TaskLinks {
+  RoutineList<&Routine::ownerLinks> owned;
+  RoutineList<&Routine::homeLinks> members;
+};
+
+// ---- Handles
+
+Task::Task(Routine* routine) : routine_(routine) {
+  if (routine_) ++routine_->references;
+}
+
+Task::Task(const Task& other) : Task(other.routine_) {}
+
+Task::~Task() {
+  if (routine_) Scheduler::Release(routine_);
+}
+
+bool Task::IsRunning() const { return routine_ && routine_->task && !routine_->ended; }
+
+void Task::Stop() const {
+  if (routine_) World::Current().tasks.End(*routine_);
+}
+
+Task StartTask(const Ref<Component>& owner, Task routine) {
+  if (!routine.routine_) throw std::logic_error("There is no routine to start.");
+  World::Current().tasks.Start(*routine.routine_, owner);
+  return routine;
+}
+
+Task StartClosure(const Ref<Component>& owner, Task routine, std::shared_ptr<void> closure) {
+  routine.routine_->closure = std::move(closure);
+  return StartTask(owner, std::move(routine));
+}
+
+void StopTasks(const Ref<Component>& owner) {
+  if (owner) World::Current().tasks.StopOwnedBy(*owner);
+}
+
+Task CallLater(const Ref<Component>& owner, double seconds, std::function<void()> function) {
+  return StartTask(owner, [=]() -> Task {
+    co_await Seconds(seconds);
+    function();
+  });
+}
+
+// ---- What a coroutine calls
+
+TaskPromise::TaskPromise(Home home) : routine(new Routine) {
+  routine->frame = std::coroutine_handle<TaskPromise>::from_promise(*this);
+  if (!home.component) return;
+  routine->home = home.component;
+  Scheduler::LinksOf(*home.component).members.Add(*routine);
+}
+
+void TaskPromise::unhandled_exception() { routine->error = std::current_exception(); }
+
+void SleepWait::await_suspend(std::coroutine_handle<>) const {
+  World::Current().tasks.Sleep(*self, kind, seconds, question);
+}
+
+// A routine that was ended while it ran stops at its next wait, also at one that would be over at once.
+bool TaskWait::await_ready() const { return !self->ended && (!other.routine_ || other.routine_->ended); }
+
+void TaskWait::await_suspend(std::coroutine_handle<>) const {
+  if (self->ended) return;
+  Routine& awaited = *other.routine_;
+  Routine* task = self->task;
+  if (awaited.task) {
+    World::Current().tasks.WaitIn(awaited.waiters, *task);
+  } else {
+    awaited.task = task;
+    awaited.outer = self;
+    task->innermost = &awaited;
+  }
+}
+
+void TaskWait::await_resume() const {
+  if (other.routine_ && other.routine_->error) std::rethrow_exception(other.routine_->error);
+}
+
+// ---- Running
+
+TaskLinks& Scheduler::LinksOf(Component& component) {
+  if (!component.tasks_) component.tasks_ = new TaskLinks;
+  return *component.tasks_;
+}
+
+void Scheduler::Start(Routine& task, const Ref<Component>& owner) {
+  if (task.task || task.ended) return;
+  if (!owner || owner->doomed_ || !owner->Host()->IsActiveInScene()) {
+    LogError(fmt::format("A task of {} was not started: its owner is {}.", owner ? owner->Type().name : "a component",
+                         owner ? "inactive" : "gone"));
+    End(task);
+    return;
+  }
+  task.task = task.innermost = &task;
+  task.owner = owner.Get();
+  LinksOf(*owner).owned.Add(task);
+  ++task.references;  // until it has ended
+  Run(task);
+}
+
+void Scheduler::Release(Routine* routine) {
+  if (--routine->references > 0) return;
+  // Nobody can start it any more. What its frame holds may lead back here, so it goes first.
+  ++routine->references;
+  if (!routine->ended) World::Current().tasks.End(*routine);
+  delete routine;
+}
+
+// Lets the task go on to its next wait, through the ends of the routines that it awaited.
+void Scheduler::Run(Routine& task) {
+  const Task keep(&task);
+  const Component* owner = task.owner;
+  task.executing = true;
+  while (true) {
+    Routine* current = task.innermost;
+    current->frame.resume();
+    const bool wasEnded = current->ended;
+    const bool isDone = current->frame.done();
+    const bool isHeard = !wasEnded && (current->outer || !current->waiters.empty());
+    if (isDone && current->error && !isHeard) ReportTaskError(*owner, current->error);
+    if (wasEnded) break;
+    if (isDone) {
+      MarkEnded(*current);
+      task.innermost = current->outer;
+      if (current == &task) Finish(task);
+      current->FreeFrame();
+      if (current == &task) break;
+    } else if (task.innermost == current) {
+      break;  // it sleeps
+    }
+  }
+  Rest(task);
+}
+
+// Frees what was ended while the task ran. Where only an inner routine was, the one that awaits it goes on later.
+void Scheduler::Rest(Routine& task) {
+  task.executing = false;
+  if (!task.innermost || !task.innermost->ended) return;
+  while (task.innermost && task.innermost->ended) {
+    Routine* inner = std::exchange(task.innermost, task.innermost->outer);
+    inner->FreeFrame();
+  }
+  if (task.innermost) WaitIn(ready_, task);
+}
+
+// Ends a routine and all that it awaits within its task, whoever asks for it.
+void Scheduler::End(Routine& routine) {
+  if (routine.ended) return;
+  const Task keep(&routine);
+  Routine* task = routine.task;
+  if (!task) {
+    MarkEnded(routine);
+    routine.FreeFrame();
+    return;
+  }
+  const Task keepTask(task);
+  for (Routine* inner = task->innermost; !routine.ended; inner = inner->outer) MarkEnded(*inner);
+  ++task->number;
+  if (task == &routine) Finish(*task);
+  if (!task->executing) Rest(*task);
+}
+
+void Scheduler::MarkEnded(Routine& routine) {
+  routine.ended = true;
+  if (Component* home = std::exchange(routine.home, nullptr)) home->tasks_->members.Remove(routine);
+  for (const Sleeper& waiter : std::exchange(routine.waiters, {})) ready_.push_back(waiter);
+}
+
+void Scheduler::Finish(Routine& task) {
+  std::exchange(task.owner, nullptr)->tasks_->owned.Remove(task);
+  --task.references;  // the caller keeps it
+}
+
+// The task's present sleep begins; the entry keeps the task. Built in place: copies stall where they follow the writes.
+void Scheduler::WaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind, double until,
+                       Question* question) {
+  ++task.references;
+  list.emplace_back(&task, ++task.number, static_cast<std::uint32_t>(clock_.frame), kind, until, question);
+}
+
+void Scheduler::Sleep(Routine& routine, TimedWait::Kind kind, double seconds, Question* question) {
+  if (routine.ended) return;
+  WaitList& list = kind == TimedWait::Fixed ? fixed_ : kind == TimedWait::FrameEnd ? frameEnd_ : frame_;
+  const double until = seconds + (kind == TimedWait::GameTime ? clock_.now : clock_.sinceStart);
+  WaitIn(list.asleep, *routine.task, kind, until, question);
+}
+
+bool Scheduler::IsAsleep(const Sleeper& sleeper) {
+  return sleeper.task->number == sleeper.number && !sleeper.task->ended;
+}
+
+bool Scheduler::IsOver(const Sleeper& sleeper) {
+  if (sleeper.kind >= TimedWait::Fixed) return true;
+  if (sleeper.frame == static_cast<std::uint32_t>(clock_.frame)) return false;
+  if (sleeper.kind == TimedWait::Frame) return true;
+  if (sleeper.kind == TimedWait::GameTime) return clock_.now >= sleeper.until;
+  if (sleeper.kind == TimedWait::RealTime) return clock_.sinceStart >= sleeper.until;
+  // The question lies in the task's frame, and may end the task.
+  sleeper.task->executing = true;
+  bool isOver = true;
+  try {
+    isOver = sleeper.question->isOver(sleeper.question);
+  } catch (...) {
+    sleeper.question->error = std::current_exception();
+  }
+  Rest(*sleeper.task);
+  return isOver;
+}
+
+// Those that begin to wait meanwhile stand behind the others, for the next time.
+void Scheduler::Wake(WaitList& list) {
+  std::swap(list.asleep, list.waking);
+  std::size_t kept = 0;
+  for (const Sleeper& sleeper : list.waking) {
+    if (IsAsleep(sleeper)) {
+      if (!IsOver(sleeper)) {
+        list.waking[kept++] = sleeper;
+        continue;
+      }
+      if (IsAsleep(sleeper)) Run(*sleeper.task);
+    }
+    Release(sleeper.task);
+  }
+  list.waking.resize(kept);
+  if (kept > 0) {
+    list.waking.insert(list.waking.end(), list.asleep.begin(), list.asleep.end());
+    std::swap(list.asleep, list.waking);
+    list.waking.clear();
+  }
+  RunReady();
+}
+
+void Scheduler::RunReady() {
+  for (std::size_t i = 0; i < ready_.size(); ++i) {
+    const Sleeper sleeper = ready_[i];
+    if (IsAsleep(sleeper)) Run(*sleeper.task);
+    Release(sleeper.task);
+  }
+  ready_.clear();
+}
+
+Scheduler::~Scheduler() {
+  for (const WaitList* list : {&frame_, &fixed_, &frameEnd_}) {
+    for (const Sleeper& sleeper : list->asleep) Release(sleeper.task);
+  }
+  for (const Sleeper& sleeper : ready_) Release(sleeper.task);
+}
+
+void Scheduler::RunFrameTasks() { Wake(frame_); }
+void Scheduler::RunFixedTasks() { Wake(fixed_); }
+void Scheduler::RunEndOfFrameTasks() { Wake(frameEnd_); }
+
+// ---- The life of components
+
+void Scheduler::StopOwnedBy(Component& owner) {
+  while (owner.tasks_ && owner.tasks_->owned.first) End(*owner.tasks_->owned.first);
+}
+
+void Scheduler::EndRoutinesOf(Component& home) {
+  while (home.tasks_ && home.tasks_->members.first) End(*home.tasks_->members.first);
+}
+
+void Scheduler::Forget(Component& component) {
+  StopOwnedBy(component);
+  EndRoutinesOf(component);
+  delete std::exchange(component.tasks_, nullptr);
+}
+
+}  // namespace Engine
