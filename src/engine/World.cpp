@@ -1,7 +1,5 @@
 #include "engine/World.h"
 
-#include "engine/Log.h"
-
 #include <algorithm>
 #include <stdexcept>
 #include <utility>
@@ -47,7 +45,7 @@ Graphics& RenderState() { return World::Current().graphics; }
 
 void World::RunFrame(double elapsed) {
   AdvanceClock(elapsed);
-  HandOverLogs();
+  log.HandOver();
   TakeOverScene();
   SortUpdates();
   const auto update = [this](const std::vector<const ComponentType*>& order, UpdateAll ComponentType::* hook) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Device.h"
+#include "engine/Log.h"
 #include "engine/SceneObject.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
@@ -19,6 +20,7 @@ class World {
  public:
   World();
   ~World();
+  static bool Exists() { return current_; }
   static World& Current() {
     if (!current_) [[unlikely]]
       ThrowNone();
@@ -49,6 +51,7 @@ class World {
   Clock clock;
   Device device;
   Graphics graphics;
+  LogBook log;
   Scheduler tasks{clock};
 
  private:

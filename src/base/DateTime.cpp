@@ -1,0 +1,88 @@
+#include "base/DateTime.h"
+
+#include <chrono>
+#include <ctime>
+#include <fmt/format.h>
+#include <stdexcept>
+
+namespace {
+
+using Days = std::chrono::sys_days;
+
+constexpr Days kFirstDay = std::chrono::year{1} / 1 / 1;
+constexpr std::int64_t kTicksToEpoch = (Days() - kFirstDay).count() * TimeSpan::kTicksPerDay;
+
+std::chrono::year_month_day DateOf(DateTime time) {
+  return kFirstDay + std::chrono::days(time.Ticks() / TimeSpan::kTicksPerDay);
+}
+
+}  // namespace
+
+DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
+  const std::chrono::year_month_day date(std::chrono::year{year}, std::chrono::month(static_cast<unsigned>(month)),
+                                         std::chrono::day(static_cast<unsigned>(day)));
+  if (!date.ok() || year < 1 || year > 9999) {
+    throw std::out_of_range(fmt::format("There is no day {}-{}-{}.", year, month, day));
+  }
+  ticks_ = (Days(date) - kFirstDay).count() * TimeSpan::kTicksPerDay + hour * TimeSpan::kTicksPerHour +
+           minute * TimeSpan::kTicksPerMinute + second * TimeSpan::kTicksPerSecond;
+}
+
+DateTime DateTime::UtcNow() {
+  const auto now = std::chrono::system_clock::now().time_since_epoch();
+  return DateTime(kTicksToEpoch + std::chrono::duration_cast<std::chrono::nanoseconds>(now).count() / 100);
+}
+
+DateTime DateTime::Now() { return UtcNow().ToLocal(); }
+
+DateTime DateTime::ToLocal() const {
+  const std::int64_t sinceEpoch = ticks_ - kTicksToEpoch;
+  const auto seconds = static_cast<std::time_t>(sinceEpoch / TimeSpan::kTicksPerSecond);
+  std::tm local{};
+  if (!localtime_r(&seconds, &local)) return *this;
+  return DateTime(ticks_ + local.tm_gmtoff * TimeSpan::kTicksPerSecond);
+}
+
+int DateTime::Year() const { return static_cast<int>(DateOf(*this).year()); }
+int DateTime::Month() const { return static_cast<int>(static_cast<unsigned>(DateOf(*this).month())); }
+int DateTime::Day() const { return static_cast<int>(static_cast<unsigned>(DateOf(*this).day())); }
+
+std::string DateTime::ToText(std::string_view pattern) const {
+  const TimeSpan time = TimeOfDay();
+  std::string text;
+  for (std::size_t i = 0; i < pattern.size();) {
+    const std::size_t end = std::min(pattern.find_first_not_of(pattern[i], i), pattern.size());
+    const auto length = static_cast<int>(end - i);
+    const auto number = [&text, length](int value) { text += fmt::format("{:0{}}", value, length); };
+    switch (pattern[i]) {
+      case 'y':
+        number(length <= 2 ? Year() % 100 : Year());
+        break;
+      case 'M':
+        number(Month());
+        break;
+      case 'd':
+        number(Day());
+        break;
+      case 'H':
+        number(time.Hours());
+        break;
+      case 'h':
+        number((time.Hours() + 11) % 12 + 1);
+        break;
+      case 'm':
+        number(time.Minutes());
+        break;
+      case 's':
+        number(time.Seconds());
+        break;
+      case 'f':
+        text += fmt::format("{:07}", ticks_ % TimeSpan::kTicksPerSecond).substr(0, end - i);
+        break;
+      default:
+        text.append(pattern, i, end - i);
+    }
+    i = end;
+  }
+  return text;
+}

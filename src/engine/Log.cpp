@@ -1,0 +1,80 @@
+#include "engine/Log.h"
+
+#include "engine/World.h"
+
+#include <cstdio>
+#include <fmt/format.h>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::string_view kKinds[] = {"", "warning: ", "error: ", "exception: "};
+
+std::string DescribeCurrentException() {
+  try {
+    throw;
+  } catch (const std::exception& error) {
+    return error.what();
+  } catch (...) {
+    return "an exception of an unknown type";
+  }
+}
+
+}  // namespace
+
+void Log(LogKind kind, std::string_view text, std::string_view stack) {
+  const std::string line =
+      fmt::format("{}{}\n{}{}", kKinds[static_cast<int>(kind)], text, stack, stack.empty() ? "" : "\n");
+  std::fwrite(line.data(), 1, line.size(), stderr);
+  if (World::Exists()) World::Current().log.Add({kind, std::string(text), std::string(stack)});
+}
+
+Event<const LogEntry&>& LogEvent() { return World::Current().log.event; }
+
+void LogBook::Add(LogEntry entry) {
+  if (std::this_thread::get_id() == gameThread_) {
+    Raise(entry);
+    return;
+  }
+  const std::scoped_lock lock(mutex_);
+  handedOver_.push_back(std::move(entry));
+}
+
+void LogBook::HandOver() {
+  std::vector<LogEntry> entries;
+  {
+    const std::scoped_lock lock(mutex_);
+    entries.swap(handedOver_);
+  }
+  for (const LogEntry& entry : entries) Raise(entry);
+}
+
+// What a listener logs itself is written down, but not told to the listeners again.
+void LogBook::Raise(const LogEntry& entry) {
+  if (isRaising_) return;
+  isRaising_ = true;
+  try {
+    event(entry);
+  } catch (...) {
+    const std::string text = fmt::format("exception: a listener of the log failed: {}\n", DescribeCurrentException());
+    std::fwrite(text.data(), 1, text.size(), stderr);
+  }
+  isRaising_ = false;
+}
+
+void ReportHookError(const Component& component, std::string_view hook) {
+  const Ref<SceneObject> host = component.Host();
+  Log(LogKind::Exception, DescribeCurrentException(),
+      fmt::format("  in {} of {}{}", hook, component.Type().name, host ? " on '" + host->Name() + "'" : ""));
+}
+
+void ReportTaskError(const Component& owner, const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (...) {
+    ReportHookError(owner, "a task");
+  }
+}
+
+}  // namespace Engine
