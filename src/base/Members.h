@@ -38,10 +38,11 @@ enum class Kind : std::uint8_t {
   Enum,       // stored as an integer of `size` bytes
   Struct,     // `members`, after those of `base`
   List,       // of `element`, through `list`
-  Reference,  // an engine object; the engine knows how to follow it
+  Reference,  // to an engine object; only the engine looks into `reference`
 };
 
 struct Type;
+struct ReferenceAccess;
 
 struct Member {
   std::string_view name;
@@ -70,6 +71,7 @@ struct Type {
   const Type* base = nullptr;
   const Type* element = nullptr;
   const ListAccess* list = nullptr;
+  const ReferenceAccess* reference = nullptr;
 };
 
 template <class T>
@@ -138,6 +140,9 @@ constexpr Type EnumType(std::span<const Enumerator> enumerators) {
 
 #define MEMBER(Owner, name) \
   Member { #name, &TypeFor<decltype(Owner::name)>::type, offsetof(Owner, name) }
+
+// Copies a value of this type, lists and texts with their content.
+void CopyValue(const Type& type, const void* from, void* to);
 
 // Finds a member by name, those of the base types included; null when there is none.
 const Member* FindMember(const Type& type, std::string_view name);

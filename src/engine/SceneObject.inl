@@ -24,6 +24,31 @@ std::vector<Ref<T>> RefsTo(const std::vector<std::pair<Component*, void*>>& foun
   return refs;
 }
 
+// How the fields of a component that refer to objects or components are read and set without knowing T.
+struct ReferenceRules {
+  template <class T>
+  static ObjectId Get(const void* reference) {
+    return static_cast<const Ref<T>*>(reference)->Id();
+  }
+  // The object itself, or the component on it that fits; false when there is none.
+  template <class T>
+  static bool Set(void* reference, const Ref<SceneObject>& object) {
+    Ref<T>& target = *static_cast<Ref<T>*>(reference);
+    if constexpr (std::same_as<T, SceneObject>) {
+      target = object;
+    } else if constexpr (!std::derived_from<T, Asset>) {
+      target = object ? object->Get<T>() : nullptr;
+    }
+    return static_cast<bool>(target);
+  }
+  template <class T>
+  static void SetComponent(void* reference, Component* component) {
+    if constexpr (!std::same_as<T, SceneObject> && !std::derived_from<T, Asset>) {
+      *static_cast<Ref<T>*>(reference) = RefTo<T>(component, MatchOf<T>(component));
+    }
+  }
+};
+
 template <class T>
 Ref<T> SceneObject::Get() const {
   void* as = nullptr;
@@ -86,3 +111,17 @@ std::vector<Ref<T>> FindAllInScenes() {
 }
 
 }  // namespace Engine
+
+struct ReferenceAccess {
+  Engine::ObjectId (*get)(const void* reference);
+  bool (*set)(void* reference, const Engine::Ref<Engine::SceneObject>& object);
+  void (*setComponent)(void* reference, Engine::Component* component);
+};
+
+template <class T>
+struct TypeFor<Engine::Ref<T>> {
+  static constexpr ReferenceAccess access{&Engine::ReferenceRules::Get<T>, &Engine::ReferenceRules::Set<T>,
+                                          &Engine::ReferenceRules::SetComponent<T>};
+  static constexpr Type type{
+      .name = TypeName<T>(), .kind = Kind::Reference, .size = sizeof(Engine::Ref<T>), .reference = &access};
+};

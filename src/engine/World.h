@@ -2,6 +2,7 @@
 #include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
+#include "engine/Storage.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
 
@@ -52,6 +53,8 @@ class World {
   Device device;
   Graphics graphics;
   LogBook log;
+  Storage files;
+  KeyValueStore preferences;
   Scheduler tasks{clock};
 
  private:

@@ -1,0 +1,317 @@
+#include "engine/Template.h"
+
+#include "engine/World.h"
+
+#include <cstring>
+#include <fmt/format.h>
+#include <functional>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+namespace Engine {
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+struct WrongText : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+// Reads trees; keeps references until their tree is whole.
+class TreeReader {
+ public:
+  explicit TreeReader(std::string_view source) : source_(source) {}
+
+  Ref<SceneObject> Read(const Json& json) {
+    const Ref<SceneObject> top = SceneObject::CreateOutside("");
+    try {
+      ReadObject(top, json, "");
+      for (const auto& link : links_) link(top);
+      links_.clear();
+    } catch (...) {
+      Destroy(top);
+      throw;
+    }
+    return top;
+  }
+
+  void ReadField(Component& component, std::string_view name, const Json& value) {
+    const Member* field = FindField(component.Type(), name);
+    if (!field) throw WrongText(fmt::format("no field '{}'", name));
+    ReadValue(*field->type, reinterpret_cast<char*>(&component) + field->offset, value);
+  }
+
+ private:
+  void ReadValue(const Type& type, void* to, const Json& json) {
+    try {
+      switch (type.kind) {
+        case Kind::Bool:
+          *static_cast<bool*>(to) = json.get<bool>();
+          break;
+        case Kind::Float:
+          *static_cast<float*>(to) = json.get<float>();
+          break;
+        case Kind::Double:
+          *static_cast<double*>(to) = json.get<double>();
+          break;
+        case Kind::Text:
+          *static_cast<std::string*>(to) = json.get<std::string>();
+          break;
+        case Kind::Enum:
+          ReadEnumerator(type, to, json);
+          break;
+        case Kind::Struct:
+          ReadStruct(type, to, json);
+          break;
+        case Kind::List:
+          ReadList(type, to, json);
+          break;
+        case Kind::Reference:
+          ReadReference(type, to, json.get<std::string>());
+          break;
+        case Kind::DateTime:
+        case Kind::TimeSpan:
+          throw WrongText("times can't be given in a template");
+        default:
+          ReadWhole(type, to, json);
+          break;
+      }
+    } catch (const Json::exception&) {
+      throw WrongText(fmt::format("{} is no {}", json.dump(), type.name));
+    }
+  }
+
+  template <class Read>
+  void At(std::string_view place, const Read& read) {
+    try {
+      read();
+    } catch (const WrongText& error) {
+      throw std::runtime_error(fmt::format("{}: {}: {}.", source_, place, error.what()));
+    }
+  }
+
+  void ReadObject(const Ref<SceneObject>& object, const Json& json, const std::string& above) {
+    At(above.empty() ? "the top" : above, [&] {
+      if (!json.is_object() || !json.contains("name")) throw WrongText("an object needs a name");
+    });
+    const std::string path = above + json.at("name").get<std::string>();
+    for (const auto& [key, value] : json.items()) {
+      At(path, [&] { ReadProperty(object, key, value, path); });
+    }
+  }
+
+  void ReadProperty(const Ref<SceneObject>& object, const std::string& key, const Json& value,
+                    const std::string& path) {
+    const auto read = [&]<class T>(T&& result) {
+      ReadValue(TypeFor<std::remove_cvref_t<T>>::type, &result, value);
+      return std::forward<T>(result);
+    };
+    if (key == "name") {
+      object->SetName(read(std::string()));
+    } else if (key == "tag") {
+      object->SetTag(read(std::string()));
+    } else if (key == "layer") {
+      object->SetLayer(read(0));
+    } else if (key == "active") {
+      SetActive(object, read(true));
+    } else if (key == "position") {
+      object->SetLocalPosition(read(Vector3()));
+    } else if (key == "rotation") {
+      object->SetLocalRotation(FromEuler(read(Vector3())));
+    } else if (key == "scale") {
+      object->SetLocalScale(read(Vector3()));
+    } else if (key == "components") {
+      for (const Json& component : value) ReadComponent(object, component, path);
+    } else if (key == "children") {
+      for (const Json& child : value) ReadObject(SceneObject::Create("", object), child, path + "/");
+    } else {
+      throw WrongText(fmt::format("an object has no '{}'", key));
+    }
+  }
+
+  void ReadComponent(const Ref<SceneObject>& object, const Json& json, const std::string& path) {
+    if (!json.is_string() && !(json.is_object() && json.size() == 1)) {
+      throw WrongText(fmt::format("{} is no component: write \"Type\" or {{\"Type\": {{fields}}}}", json.dump()));
+    }
+    const std::string name = json.is_string() ? json.get<std::string>() : json.begin().key();
+    const ComponentType* type = FindComponentType(name);
+    if (!type) throw WrongText(fmt::format("there is no component type '{}'", name));
+    const Ref<Component> component = object->Add(*type);
+    if (json.is_string()) return;
+    for (const auto& [key, value] : json.begin().value().items()) {
+      At(path + "/" + name, [&] {
+        if (key == "enabled") {
+          bool enabled = true;
+          ReadValue(TypeFor<bool>::type, &enabled, value);
+          SetEnabled(component, enabled);
+        } else {
+          ReadField(*component, key, value);
+        }
+      });
+    }
+  }
+
+  static void ReadWhole(const Type& type, void* to, const Json& json) {
+    const auto number = json.get<std::int64_t>();
+    const bool isSigned = (static_cast<int>(type.kind) - static_cast<int>(Kind::Int8)) % 2 == 0;
+    const int bits = static_cast<int>(type.size) * 8 - (isSigned ? 1 : 0);
+    const bool fits = bits >= 63
+                          ? isSigned || number >= 0
+                          : number < (std::int64_t{1} << bits) && number >= (isSigned ? -(std::int64_t{1} << bits) : 0);
+    if (!json.is_number_integer() || !fits) throw WrongText(fmt::format("{} is no {}", json.dump(), type.name));
+    std::memcpy(to, &number, type.size);
+  }
+
+  static void ReadEnumerator(const Type& type, void* to, const Json& json) {
+    const auto name = json.get<std::string>();
+    const auto found = std::ranges::find(type.enumerators, name, &Enumerator::name);
+    if (found == type.enumerators.end()) throw WrongText(fmt::format("{} has no '{}'", type.name, name));
+    std::memcpy(to, &found->value, type.size);
+  }
+
+  void ReadStruct(const Type& type, void* to, const Json& json) {
+    if (json.is_array()) {
+      if (json.size() != type.members.size())
+        throw WrongText(fmt::format("a {} has {} values", type.name, type.members.size()));
+      for (std::size_t i = 0; i < json.size(); ++i) {
+        ReadValue(*type.members[i].type, static_cast<char*>(to) + type.members[i].offset, json[i]);
+      }
+      return;
+    }
+    if (!json.is_object()) throw WrongText(fmt::format("{} is no {}", json.dump(), type.name));
+    for (const auto& [key, value] : json.items()) {
+      const Member* member = FindMember(type, key);
+      if (!member) throw WrongText(fmt::format("a {} has no '{}'", type.name, key));
+      ReadValue(*member->type, static_cast<char*>(to) + member->offset, value);
+    }
+  }
+
+  void ReadList(const Type& type, void* to, const Json& json) {
+    if (!json.is_array()) throw WrongText(fmt::format("{} is no list", json.dump()));
+    type.list->resize(to, json.size());
+    for (std::size_t i = 0; i < json.size(); ++i) ReadValue(*type.element, type.list->element(to, i), json[i]);
+  }
+
+  void ReadReference(const Type& type, void* to, const std::string& path) {
+    links_.push_back([this, &type, to, path](const Ref<SceneObject>& top) {
+      if (type.reference->set(to, path == "." ? top : top->FindPath(path))) return;
+      throw std::runtime_error(fmt::format("{}: {}: there is no {} at '{}'.", source_, top->Name(), type.name, path));
+    });
+  }
+
+  std::string source_;
+  std::vector<std::function<void(const Ref<SceneObject>& top)>> links_;
+};
+
+Json Parse(std::string_view text, std::string_view source) {
+  try {
+    return Json::parse(text);
+  } catch (const Json::exception& error) {
+    throw std::runtime_error(fmt::format("{}: {}", source, error.what()));
+  }
+}
+
+// Copies a tree and then turns the references that point into it.
+class TreeCopier {
+ public:
+  Ref<SceneObject> Copy(const SceneObject& original) {
+    const Ref<SceneObject> top = SceneObject::CreateOutside(original.Name() + "(Clone)");
+    CopyObject(original, top);
+    for (const auto& [from, to] : components_) {
+      for (const ComponentType* type = &to->Type(); type; type = type->base) {
+        for (const Member& field : type->parts.fields)
+          TurnReferences(*field.type, reinterpret_cast<char*>(to) + field.offset);
+      }
+    }
+    return top;
+  }
+
+ private:
+  void CopyObject(const SceneObject& from, const Ref<SceneObject>& to) {
+    objects_.emplace(from.Id(), to);
+    to->SetTag(from.Tag());
+    to->SetLayer(from.Layer());
+    SetActive(to, from.IsActiveSelf());
+    to->SetLocalPosition(from.LocalPosition());
+    to->SetLocalRotation(from.LocalRotation());
+    to->SetLocalScale(from.LocalScale());
+    for (const Ref<Component>& component : from.GetAll<Component>()) {
+      Component* copy = to->Add(component->Type()).Get();
+      SetEnabled(Ref<Component>(copy), component->IsEnabled());
+      for (const ComponentType* type = &component->Type(); type; type = type->base) {
+        for (const Member& field : type->parts.fields) {
+          CopyValue(*field.type, reinterpret_cast<const char*>(component.Get()) + field.offset,
+                    reinterpret_cast<char*>(copy) + field.offset);
+        }
+      }
+      components_.emplace(component.Id(), copy);
+    }
+    for (const Ref<SceneObject>& child : from.Children()) CopyObject(*child, SceneObject::Create(child->Name(), to));
+  }
+
+  void TurnReferences(const Type& type, void* value) {
+    if (type.kind == Kind::Reference) {
+      const ObjectId target = type.reference->get(value);
+      if (const auto object = objects_.find(target); object != objects_.end())
+        type.reference->set(value, object->second);
+      if (const auto component = components_.find(target); component != components_.end()) {
+        type.reference->setComponent(value, component->second);
+      }
+    } else if (type.kind == Kind::List) {
+      for (std::size_t i = 0; i < type.list->count(value); ++i)
+        TurnReferences(*type.element, type.list->element(value, i));
+    } else if (type.kind == Kind::Struct) {
+      for (const Member& member : type.members) TurnReferences(*member.type, static_cast<char*>(value) + member.offset);
+    }
+  }
+
+  std::map<ObjectId, Ref<SceneObject>> objects_;
+  std::map<ObjectId, Component*> components_;
+};
+
+}  // namespace
+
+Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source) {
+  return TreeReader(source).Read(Parse(text, source));
+}
+
+void LoadScene(std::string_view name) {
+  const std::string source = fmt::format("scenes/{}.json", name);
+  const auto text = Files().ReadContent(source);
+  if (!text) throw std::runtime_error(fmt::format("There is no scene {} in {}.", source, Files().contentFolder));
+  World::Current().ChangeScene(std::string(name), [source, scene = Parse(*text, source)] {
+    std::vector<Ref<SceneObject>> trees;
+    for (const Json& tree : scene) trees.push_back(TreeReader(source).Read(tree));
+    return trees;
+  });
+}
+
+void SetField(Component& component, std::string_view field, std::string_view text) {
+  const Json parsed = Json::parse(text, nullptr, false);
+  try {
+    TreeReader("").ReadField(component, field, parsed.is_discarded() ? Json(text) : parsed);
+  } catch (const WrongText& error) {
+    throw std::invalid_argument(fmt::format("{}: {}.", component.Type().name, error.what()));
+  }
+}
+
+Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent) {
+  if (!original) return nullptr;
+  const Ref<SceneObject> copy = TreeCopier().Copy(*original);
+  World::Current().Enter({{copy}}, parent);
+  return copy;
+}
+
+Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Vector3& position, const Quaternion& rotation,
+                             const Ref<SceneObject>& parent) {
+  if (!original) return nullptr;
+  const Ref<SceneObject> copy = TreeCopier().Copy(*original);
+  copy->SetLocalPosition(parent ? parent->ToLocal(position) : position);
+  copy->SetLocalRotation(parent ? Inverse(parent->Rotation()) * rotation : rotation);
+  World::Current().Enter({{copy}}, parent);
+  return copy;
+}
+
+}  // namespace Engine

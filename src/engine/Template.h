@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/SceneObject.h"
+
+#include <string_view>
+#include <vector>
+
+// Object trees as text, kept as JSON in the content:
+//
+//   {"name": "Lamp", "tag": "Light", "layer": 2, "active": false,
+//    "position": [0, 1, 0], "rotation": [90, 0, 0], "scale": [1, 1, 1],
+//    "components": ["Flicker", {"LampSwitch": {"enabled": false, "bulb": "Arm/Bulb", "watts": 40}}],
+//    "children": [...]}
+//
+// Only the name is needed. A component's fields are those of its registration; enumerators go by name, structs as
+// objects or lists, and a reference is the path of an object from the tree's top ("." is the top itself). What can't be
+// read raises an exception that names the file, the object and the field.
+namespace Engine {
+
+// A tree outside the scene, made from its text. `source` names the text in errors.
+Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source);
+
+// Lets the scene of that name, a list of trees in the content's folder "scenes", take over in the next frame.
+void LoadScene(std::string_view name);
+
+// Sets a registered field from JSON; text that isn't JSON counts as it stands.
+void SetField(Component& component, std::string_view field, std::string_view text);
+
+}  // namespace Engine
