@@ -43,6 +43,14 @@ struct Graphics {
   std::map<std::string, Ref<Texture>, std::less<>> shaderTextures;
 };
 
+// An asset that is part of the program, or none where there is none of that type.
+Ref<Asset> FindBuiltIn(std::string_view path);
+template <class T>
+Ref<T> FindBuiltIn(std::string_view path) {
+  T* asset = dynamic_cast<T*>(FindBuiltIn(path).Get());
+  return asset ? Ref<T>(asset) : nullptr;
+}
+
 Device& ThisDevice();
 Graphics& RenderState();
 

@@ -23,10 +23,13 @@ std::string DescribeCurrentException() {
 
 }  // namespace
 
+void WriteLogLine(std::string_view line) {
+  const std::string whole = fmt::format("{}\n", line);  // in one piece, also when several threads write
+  std::fwrite(whole.data(), 1, whole.size(), stderr);
+}
+
 void Log(LogKind kind, std::string_view text, std::string_view stack) {
-  const std::string line =
-      fmt::format("{}{}\n{}{}", kKinds[static_cast<int>(kind)], text, stack, stack.empty() ? "" : "\n");
-  std::fwrite(line.data(), 1, line.size(), stderr);
+  WriteLogLine(fmt::format("{}{}{}{}", kKinds[static_cast<int>(kind)], text, stack.empty() ? "" : "\n", stack));
   if (World::Exists()) World::Current().log.Add({kind, std::string(text), std::string(stack)});
 }
 
@@ -57,8 +60,7 @@ void LogBook::Raise(const LogEntry& entry) {
   try {
     event(entry);
   } catch (...) {
-    const std::string text = fmt::format("exception: a listener of the log failed: {}\n", DescribeCurrentException());
-    std::fwrite(text.data(), 1, text.size(), stderr);
+    WriteLogLine(fmt::format("exception: a listener of the log failed: {}", DescribeCurrentException()));
   }
   isRaising_ = false;
 }

@@ -26,6 +26,9 @@ inline void LogError(std::string_view text) { Log(LogKind::Error, text); }
 
 Event<const LogEntry&>& LogEvent();
 
+// Writes a line to standard error and does nothing else.
+void WriteLogLine(std::string_view line);
+
 // Reports an exception with the hook or task of a component that it ended. The first is called inside a catch.
 void ReportHookError(const Component& component, std::string_view hook);
 void ReportTaskError(const Component& owner, const std::exception_ptr& error);

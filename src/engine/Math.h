@@ -112,6 +112,9 @@ Quaternion LookRotation(const Vector3& direction, const Quaternion& keep, const 
 float Angle(const Vector3& a, const Vector3& b);
 float Angle(const Quaternion& a, const Quaternion& b);
 
+// The generator that everything in the game draws from.
+Random& SharedRandom();
+
 // Evenly spread.
 Vector2 PointInCircle(Random& random, float radius);
 Vector3 PointInSphere(Random& random, float radius);

@@ -13,7 +13,14 @@ void* MatchOf(Component* component) {
 
 template <class T>
 Ref<T> RefTo(Component* component, void* as) {
-  return component ? Ref<T>(static_cast<T*>(as), component) : nullptr;
+  return as ? Ref<T>(static_cast<T*>(as), component) : nullptr;
+}
+
+// The component as the subclass or interface that it may be, or none.
+template <class T>
+Ref<T> CastTo(const Ref<Component>& component) {
+  Component* target = component.Get();
+  return target ? RefTo<T>(target, MatchOf<T>(target)) : nullptr;
 }
 
 template <class T>

@@ -277,15 +277,22 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source) {
   return TreeReader(source).Read(Parse(text, source));
 }
 
+static std::string SceneFile(std::string_view name) { return fmt::format("scenes/{}.json", name); }
+
+std::vector<Ref<SceneObject>> ReadScene(std::string_view name) {
+  const std::string source = SceneFile(name);
+  std::vector<Ref<SceneObject>> trees;
+  for (const Json& tree : Parse(Files().ReadContent(source).value_or(""), source)) {
+    trees.push_back(TreeReader(source).Read(tree));
+  }
+  return trees;
+}
+
 void LoadScene(std::string_view name) {
-  const std::string source = fmt::format("scenes/{}.json", name);
-  const auto text = Files().ReadContent(source);
-  if (!text) throw std::runtime_error(fmt::format("There is no scene {} in {}.", source, Files().contentFolder));
-  World::Current().ChangeScene(std::string(name), [source, scene = Parse(*text, source)] {
-    std::vector<Ref<SceneObject>> trees;
-    for (const Json& tree : scene) trees.push_back(TreeReader(source).Read(tree));
-    return trees;
-  });
+  if (!Files().ReadContent(SceneFile(name))) {
+    throw std::runtime_error(fmt::format("There is no {} in {}.", SceneFile(name), Files().contentFolder));
+  }
+  World::Current().ChangeScene(std::string(name), [name = std::string(name)] { return ReadScene(name); });
 }
 
 void SetField(Component& component, std::string_view field, std::string_view text) {

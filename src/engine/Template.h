@@ -19,7 +19,9 @@ namespace Engine {
 // A tree outside the scene, made from its text. `source` names the text in errors.
 Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source);
 
-// Lets the scene of that name, a list of trees in the content's folder "scenes", take over in the next frame.
+// The trees of the scene of that name, outside the scene. The content's folder "scenes" holds a list of trees for each.
+std::vector<Ref<SceneObject>> ReadScene(std::string_view name);
+// Lets that scene take over in the next frame.
 void LoadScene(std::string_view name);
 
 // Sets a registered field from JSON; text that isn't JSON counts as it stands.

@@ -42,6 +42,13 @@ void World::ThrowNone() { throw std::logic_error("There is no world: make one be
 Clock& Time() { return World::Current().clock; }
 Device& ThisDevice() { return World::Current().device; }
 Graphics& RenderState() { return World::Current().graphics; }
+Random& SharedRandom() { return World::Current().random; }
+
+Ref<Asset> FindBuiltIn(std::string_view path) {
+  const auto& assets = World::Current().builtIn;
+  const auto found = assets.find(path);
+  return found == assets.end() ? nullptr : Ref<Asset>(found->second.get());
+}
 
 void World::RunFrame(double elapsed) {
   AdvanceClock(elapsed);

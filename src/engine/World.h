@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Random.h"
 #include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
@@ -8,6 +9,8 @@
 
 #include <deque>
 #include <functional>
+#include <map>
+#include <memory>
 #include <set>
 #include <span>
 #include <string_view>
@@ -55,6 +58,8 @@ class World {
   LogBook log;
   Storage files;
   KeyValueStore preferences;
+  Random random;
+  std::map<std::string, std::unique_ptr<Asset>, std::less<>> builtIn;  // by path, without an extension
   Scheduler tasks{clock};
 
  private:

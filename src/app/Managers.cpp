@@ -1,0 +1,60 @@
+#include "app/Managers.h"
+
+#include "character/CharacterManager.h"
+#include "core/AssetBundleManager.h"
+#include "core/CoreTypes.h"
+#include "core/DataManager.h"
+#include "core/GameManager.h"
+#include "core/LogManager.h"
+#include "core/RecycleManager.h"
+#include "core/ResourceManager.h"
+#include "core/SoundManager.h"
+#include "engine/World.h"
+#include "network/NetworkManager.h"
+#include "network/NetworkSceneManager.h"
+#include "platform/PluginManager.h"
+#include "ui/ChatManager.h"
+#include "ui/ContentsManager.h"
+#include "ui/NotificationManager.h"
+#include "ui/PageManager.h"
+#include "ui/TutorialManager.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+template <class T>
+ManagerMaker::Made Make() {
+  auto manager = std::make_unique<T>();
+  void* self = manager.get();
+  return {std::move(manager), self};
+}
+
+constexpr ManagerMaker managers[] = {
+#define MAKER(Name) {ManagerId::Name, #Name, &RegisteredType<Name##Setting>, &Make<Name>},
+    FOR_EACH_MANAGER(MAKER)
+#undef MAKER
+};
+
+// The root object comes first; whoever gives orders comes before those who follow them.
+constexpr std::string_view frameOrder[] = {"Global"};
+constexpr std::string_view lateOrder[] = {"Global"};
+
+}  // namespace
+
+std::span<const ManagerMaker> AllManagers() { return managers; }
+
+void RegisterAllTypes() {
+  RegisterCoreTypes();
+  RegisterComponent<PluginManagerSetting, ManagerSetting>();
+  RegisterComponent<NetworkManagerSetting, ManagerSetting>();
+  RegisterComponent<NetworkSceneManagerSetting, ManagerSetting>();
+  RegisterComponent<CharacterManagerSetting, ManagerSetting>();
+  RegisterComponent<UIManagerSetting, ManagerSetting>();
+  RegisterComponent<NotificationManagerSetting, ManagerSetting>();
+  RegisterComponent<PageManagerSetting, ManagerSetting>();
+  RegisterComponent<ChatManagerSetting, ManagerSetting>();
+  RegisterComponent<ContentsManagerSetting, ManagerSetting>();
+  RegisterComponent<TutorialManagerSetting, ManagerSetting>();
+}
+
+void SetUpdateOrder() { World::Current().SetUpdateOrder(frameOrder, lateOrder); }

@@ -1,0 +1,122 @@
+#include "app/Options.h"
+
+#include "base/Numbers.h"
+#include "core/Global.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+[[noreturn]] void Refuse(std::string_view key, std::string_view value, std::string_view wanted) {
+  throw std::invalid_argument(fmt::format("--set {}={}: {} is wanted.", key, value, wanted));
+}
+
+int WholeNumber(std::string_view key, std::string_view value) {
+  const auto number = Numbers::Read<int>(value);
+  if (!number || *number < 0) Refuse(key, value, "a whole number");
+  return *number;
+}
+
+struct DeviceSetting {
+  std::string_view key;
+  std::string_view help;
+  void (*apply)(World& world, std::string_view key, const std::string& value);
+};
+
+constexpr DeviceSetting deviceSettings[] = {
+    {"data", "the folder for the client's own files",
+     [](World& world, std::string_view, const std::string& value) { world.files.dataFolder = value; }},
+    {"content", "the folder of the game's content",
+     [](World& world, std::string_view, const std::string& value) { world.files.contentFolder = value; }},
+    {"platform", "the device to behave like: desktop, android or iphone",
+     [](World& world, std::string_view key, const std::string& value) {
+       constexpr std::string_view names[] = {"desktop", "android", "iphone"};
+       const auto found = std::ranges::find(names, value);
+       if (found == std::end(names)) Refuse(key, value, "desktop, android or iphone");
+       world.device.platform = static_cast<Platform>(found - names);
+     }},
+    {"model", "the device's model name",
+     [](World& world, std::string_view, const std::string& value) { world.device.model = value; }},
+    {"memory", "the device's memory in megabytes",
+     [](World& world, std::string_view key, const std::string& value) {
+       world.device.memoryMegabytes = WholeNumber(key, value);
+     }},
+    {"screen", "the screen's size in pixels, as 1280x720",
+     [](World& world, std::string_view key, const std::string& value) {
+       const std::size_t times = std::min(value.find('x'), value.size() - 1);
+       world.device.screenWidth = WholeNumber(key, value.substr(0, times));
+       world.device.screenHeight = WholeNumber(key, value.substr(times + 1));
+     }},
+};
+
+const DeviceSetting* FindDeviceSetting(std::string_view key) {
+  const auto found = std::ranges::find(deviceSettings, key, &DeviceSetting::key);
+  return found == std::end(deviceSettings) ? nullptr : found;
+}
+
+}  // namespace
+
+std::string Usage() {
+  std::string text =
+      "client [--headless] [--frames N] [--set KEY=VALUE]... [--help]\n"
+      "  --headless       without a window; so far there is none in any case\n"
+      "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
+      "  --set KEY=VALUE  sets one of:\n";
+  for (const DeviceSetting& setting : deviceSettings) text += fmt::format("    {:<10} {}\n", setting.key, setting.help);
+  return text + "    TYPE.FIELD any field of a manager's settings, such as GameManagerSetting.FrameRate=30\n";
+}
+
+Options ReadOptions(int count, const char* const* arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view argument = arguments[i];
+    const auto value = [&]() -> std::string_view {
+      if (++i == count) throw std::invalid_argument(fmt::format("{} needs a value. Try --help.", argument));
+      return arguments[i];
+    };
+    if (argument == "--headless") {
+      options.headless = true;
+    } else if (argument == "--help") {
+      options.help = true;
+    } else if (argument == "--frames") {
+      options.frames = Numbers::Read<long>(value());
+      if (!options.frames || *options.frames < 0) throw std::invalid_argument("--frames needs a whole number.");
+    } else if (argument == "--set") {
+      const std::string_view setting = value();
+      const std::size_t equals = setting.find('=');
+      if (equals == std::string_view::npos) throw std::invalid_argument("--set needs KEY=VALUE. Try --help.");
+      options.settings.push_back({std::string(setting.substr(0, equals)), std::string(setting.substr(equals + 1))});
+    } else {
+      throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
+    }
+  }
+  return options;
+}
+
+void ApplyDeviceSettings(const Options& options) {
+  for (const auto& [key, value] : options.settings) {
+    if (const DeviceSetting* setting = FindDeviceSetting(key)) setting->apply(World::Current(), key, value);
+  }
+}
+
+void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObject>>& trees) {
+  const auto root =
+      std::ranges::find_if(trees, [](const auto& tree) { return static_cast<bool>(tree->template Get<Global>()); });
+  for (const auto& [key, value] : options.settings) {
+    if (FindDeviceSetting(key)) continue;
+    const std::size_t dot = std::min(key.find('.'), key.size());
+    const ComponentType* type = FindComponentType(key.substr(0, dot));
+    if (!type || !type->Is(RegisteredType<ManagerSetting>()) || dot == key.size() || root == trees.end()) {
+      throw std::invalid_argument(fmt::format("There is no setting {}. Try --help.", key));
+    }
+    Ref<Component> setting;
+    for (const Ref<ManagerSetting>& candidate : (*root)->GetAllBelow<ManagerSetting>(Visit::All)) {
+      if (candidate->Type().Is(*type)) setting = candidate;
+    }
+    if (!setting) setting = (*root)->Add(*type);
+    SetField(*setting, key.substr(dot + 1), value);
+  }
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/SceneObject.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// What the command line asks for.
+struct Options {
+  struct Setting {
+    std::string key;
+    std::string value;
+  };
+
+  bool headless = false;
+  bool help = false;
+  std::optional<long> frames;  // without it the client runs until it is told to stop
+  std::vector<Setting> settings;
+};
+
+std::string Usage();
+
+// Throws std::invalid_argument with a text for the user.
+Options ReadOptions(int count, const char* const* arguments);
+
+// Applies the settings of the device and its folders to the present world.
+void ApplyDeviceSettings(const Options& options);
+
+// Applies the settings of the managers to the first scene's trees, which hold the root object and lie outside the
+// scene.
+void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObject>>& trees);

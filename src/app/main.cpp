@@ -1,0 +1,72 @@
+#include "app/Managers.h"
+#include "app/Options.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+volatile std::sig_atomic_t isToldToStop = 0;
+
+std::string DataFolder() {
+  if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder)
+    return std::string(folder) + "/quillharbour";
+  if (const char* home = std::getenv("HOME"); home && *home) return std::string(home) + "/.local/share/quillharbour";
+  return "quillharbour-data";
+}
+
+// Frames at the target rate, each told how long the last one took.
+void RunFrames(World& world, std::optional<long> frames) {
+  using Time = std::chrono::steady_clock;
+  using Seconds = std::chrono::duration<double>;
+  Time::time_point last = Time::now(), next = last;
+  for (long frame = 0; !isToldToStop && frame != frames; ++frame) {
+    const Time::time_point now = Time::now();
+    world.RunFrame(Seconds(now - last).count());
+    last = now;
+    next += std::chrono::duration_cast<Time::duration>(Seconds(1.0 / std::max(world.clock.targetFrameRate, 1)));
+    next = std::max(next, now);  // what one frame lost isn't made up for by the next ones
+    std::this_thread::sleep_until(next);
+  }
+}
+
+int Run(const Options& options) {
+  if (options.help) {
+    std::fputs(Usage().c_str(), stdout);
+    return 0;
+  }
+  std::signal(SIGINT, [](int) { isToldToStop = 1; });
+  std::signal(SIGTERM, [](int) { isToldToStop = 1; });
+  World world;
+  world.files.dataFolder = DataFolder();
+  world.files.contentFolder = CONTENT_FOLDER;
+  RegisterAllTypes();
+  SetUpdateOrder();
+  ApplyDeviceSettings(options);
+  Global::ManagerMakers = AllManagers();
+  world.ChangeScene("Start", [&options] {
+    const auto trees = ReadScene("Start");
+    ApplyManagerSettings(options, trees);
+    return trees;
+  });
+  RunFrames(world, options.frames);
+  world.Quit();
+  LogMessage(fmt::format("The client ends after {} frames.", world.clock.frame));
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  try {
+    return Run(ReadOptions(count, arguments));
+  } catch (const std::exception& error) {
+    WriteLogLine(fmt::format("client: {}", error.what()));
+    return 1;
+  }
+}

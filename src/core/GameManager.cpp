@@ -1,0 +1,213 @@
+#include "core/GameManager.h"
+
+#include "base/Numbers.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
+#include "engine/Storage.h"
+#include "engine/World.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+namespace {
+
+constexpr std::string_view kGameSettingInfoFile = "GameSettingInfo";
+constexpr int kGameSettingInfoFileVersion = 16041701;
+
+constexpr int kHighMaxResolutionWidth = 1280;
+constexpr int kLowMaxResolutionWidth = 960;
+
+constexpr Enumerator buildStages[] = {{"DEV", 0}, {"ALPHA", 1}, {"BETA", 2}, {"REAL", 3}};
+constexpr Enumerator buildConfigs[] = {{"DEBUG", 0}, {"RELEASE", 1}};
+
+// The numbers that begin the first three lines; none for a line that holds none.
+std::array<std::optional<int>, 3> ReadNumbers(std::string_view text) {
+  std::array<std::optional<int>, 3> numbers;
+  for (auto& number : numbers) {
+    const std::size_t end = std::min(text.find('\n'), text.size());
+    number = Numbers::Read<int>(text.substr(0, end));
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+  return numbers;
+}
+
+void AddLog(LOG_TYPE type, const std::string& text) {
+  if (Global::LogManager()) Global::LogManager()->AddLog(type, text);
+}
+
+}  // namespace
+
+template <>
+struct TypeFor<BuildStage> {
+  static constexpr Type type = EnumType<BuildStage>(buildStages);
+};
+template <>
+struct TypeFor<BuildConfig> {
+  static constexpr Type type = EnumType<BuildConfig>(buildConfigs);
+};
+
+ComponentParts GameManagerSetting::Parts() {
+  static constexpr Member fields[] = {MEMBER(GameManagerSetting, buildStage),
+                                      MEMBER(GameManagerSetting, buildConfig),
+                                      MEMBER(GameManagerSetting, isNetworkServerVersion),
+                                      MEMBER(GameManagerSetting, FrameRate),
+                                      MEMBER(GameManagerSetting, _forceUseLocalMonsterAITable),
+                                      MEMBER(GameManagerSetting, _companionBattle),
+                                      MEMBER(GameManagerSetting, _tutorialSkip),
+                                      MEMBER(GameManagerSetting, _disableQuest),
+                                      MEMBER(GameManagerSetting, _UnlockContents),
+                                      MEMBER(GameManagerSetting, _initShaderLOD),
+                                      MEMBER(GameManagerSetting, DisableBtnClick)};
+  return {.fields = fields};
+}
+
+void GameManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
+  GlobalManager::OnAppStart(managerSetting);
+  if (ThisDevice().platform != Platform::Desktop) ThisDevice().staysAwake = true;
+  RenderState().shaderFloats["_RippleIntensity"] = 0;
+  eventScheduler_.InitializeEventScheduler();
+  DelayedUnloadUnusedAssets(1);
+}
+
+void GameManager::Update() {
+  PublishLookUpTextures();
+  eventScheduler_.ExecuteAllJob(Time().delta);
+}
+
+void GameManager::OnAppEnd() { eventScheduler_.FinalizeEventScheduler(); }
+
+// One that is missing is looked for again in the next frame.
+void GameManager::PublishLookUpTextures() {
+  constexpr std::pair<std::string_view, std::string_view> textures[] = {
+      {"_GGXLookUpTex", "LookUpTables/GGXTexture"},
+      {"_GGXSimpleLookUpTex", "LookUpTables/GGXSimpleTexture"},
+      {"_SinTex", "LookUpTables/sintable"}};
+  for (const auto& [name, path] : textures) {
+    const auto published = RenderState().shaderTextures.find(name);
+    if (published != RenderState().shaderTextures.end() && published->second) continue;
+    if (const auto texture = FindBuiltIn<Texture>(path)) {
+      RenderState().shaderTextures.insert_or_assign(std::string(name), texture);
+    }
+  }
+}
+
+// ---- Graphic quality
+
+GraphicQulityLevel GameManager::GetDeviceQualityInfo() const {
+  const Device& device = ThisDevice();
+  const int medium = device.platform == Platform::IPhone ? 1136 : 1280;
+  const int difference = device.platform == Platform::Desktop ? 1 : device.screenWidth - medium;
+  const GraphicQulityLevel level = difference > 0    ? GraphicQulityLevel::High
+                                   : difference == 0 ? GraphicQulityLevel::Medium
+                                                     : GraphicQulityLevel::Low;
+  constexpr std::string_view names[] = {"Low", "Medium", "High"};
+  AddLog(LOG_TYPE::EXCEPTION, fmt::format("GetDeviceQualityInfo ------------- Width:{}Quality{}", device.screenWidth,
+                                          names[static_cast<int>(level)]));
+  return level;
+}
+
+void GameManager::SetGraphicQuality(int quality) {
+  if (quality == graphicQuality_) return;
+  graphicQuality_ = Global::DisableHighGraphicQuality ? 0 : quality;
+  RenderState().qualityLevel = graphicQuality_;
+  SetResoultion();
+  UpdateShaderLOD();
+  AddLog(LOG_TYPE::EXCEPTION, fmt::format("GraphicQuality ------------- :{}", graphicQuality_));
+}
+
+// Caps the width that the device came with, and keeps its proportions.
+void GameManager::SetResoultion() {
+  Device& device = ThisDevice();
+  if (originalScreenWidth_ == 0) {
+    originalScreenWidth_ = device.screenWidth;
+    originalScreenHeight_ = device.screenHeight;
+  }
+  const int cap = graphicQuality_ < 1 ? kLowMaxResolutionWidth : kHighMaxResolutionWidth;
+  const float ratio = std::min(1.0f, static_cast<float>(cap) / static_cast<float>(originalScreenWidth_));
+  device.screenWidth = std::min(originalScreenWidth_, cap);
+  device.screenHeight = ToWhole<int>(static_cast<float>(originalScreenHeight_) * ratio);
+}
+
+void GameManager::UpdateShaderLOD() {
+  SetShaderLOD(isProfileMode_ ? ShaderLOD::Profiler : graphicQuality_ < 1 ? ShaderLOD::Low : ShaderLOD::High);
+}
+
+void GameManager::SetShaderLOD(ShaderLOD level) {
+  constexpr int details[] = {2000, 200, 100};  // High, Low, Profiler
+  RenderState().maximumShaderDetail = details[static_cast<int>(level)];
+  AddLog(LOG_TYPE::EXCEPTION, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
+}
+
+void GameManager::SetProfileMode(bool isProfileMode) {
+  if (isProfileMode == isProfileMode_) return;
+  isProfileMode_ = isProfileMode;
+  UpdateShaderLOD();
+}
+
+void GameManager::SetGameSettingByMemory(bool isCooperativeBattle) {
+  if (!isCooperativeBattle) return;
+  prevGraphicQuality_ = graphicQuality_;
+  const int memory = ThisDevice().memoryMegabytes;
+  SetGraphicQuality(memory > 1500 ? 2 : memory > 1000 ? 1 : 0);
+}
+
+void GameManager::SetPrevGameSetting() {
+  const int quality = std::exchange(prevGraphicQuality_, -1);
+  if (quality >= 0) SetGraphicQuality(quality);
+}
+
+void GameManager::UpdateDeviceLimits() {
+  const Device& device = ThisDevice();
+  const int smallMemory = device.platform == Platform::Android ? 1024 : device.platform == Platform::IPhone ? 768 : 0;
+  if (device.memoryMegabytes <= smallMemory) Global::DisableHighGraphicQuality = true;
+}
+
+// ---- The settings file: three lines with a whole number each, the version, the quality and the server
+
+void GameManager::LoadGameSettingInfo() {
+  if (std::exchange(hasLoadedGameSettingInfo_, true)) return;
+  UpdateDeviceLimits();
+  std::string text;
+  try {
+    text = Files().ReadData(kGameSettingInfoFile).value_or("");
+  } catch (const std::exception& error) {
+    LogError(fmt::format("The game settings can't be read, so the defaults hold: {}", error.what()));
+  }
+  const auto [version, storedQuality, storedServer] = ReadNumbers(text);
+  const bool isKnown = version == kGameSettingInfoFileVersion;
+  const bool hasQuality = isKnown && storedQuality >= 0;
+  SetGraphicQuality(hasQuality ? std::min(*storedQuality, 2) : static_cast<int>(GetDeviceQualityInfo()));
+  if (isKnown && storedServer >= 1) SetRecentServer(*storedServer, false);
+}
+
+void GameManager::SaveGameSettingInfo() {
+  LoadGameSettingInfo();
+  Files().WriteData(kGameSettingInfoFile,
+                    fmt::format("{}\n{}\n{}\n", kGameSettingInfoFileVersion, graphicQuality_, recentServerID_));
+}
+
+void GameManager::SetRecentServer(int serverid, bool save) {
+  recentServerID_ = serverid;
+  if (save) SaveGameSettingInfo();
+}
+
+// ---- Developer aids
+
+// Assets go with their last reference, so there is nothing to unload; the log shows that the start has settled.
+static Task LogUnloadUnusedAssets(float delayTime) {
+  co_await Seconds(delayTime);
+  LogManager* log = Global::LogManager();
+  if (!log) co_return;
+  log->StartGlobalElaspsedProfile("GameManager.UnloadUnusedAssets", "");
+  log->AddLog(LOG_TYPE::RESOURCE, "UnloadUnusedAssets");
+  log->EndGlobalElaspsedProfile("GameManager.UnloadUnusedAssets", true, true);
+}
+
+void GameManager::DelayedUnloadUnusedAssets(float delayTime) {
+  Global::StartCoroutine(LogUnloadUnusedAssets(delayTime));
+}
+
+void GameManager::OnDrawLogMenuGUI(LogMenu& menu) {
+  menu.push_back({"Unlock All\nGame Contents", [this] { setting_->OnUnlockAllGameContents(); }});
+}

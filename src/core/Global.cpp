@@ -1,0 +1,129 @@
+#include "core/Global.h"
+
+#include "core/GameManager.h"
+#include "core/IngameTestManagerSetting.h"
+#include "core/LogManager.h"
+#include "engine/Log.h"
+#include "engine/World.h"
+
+#include <utility>
+
+ComponentParts Global::Parts() {
+  static constexpr Member fields[] = {MEMBER(Global, UseCustomRandomSeed), MEMBER(Global, CustomRandomSeed)};
+  return {.fields = fields};
+}
+
+void* Global::Self(ManagerId id) {
+  return Instance() ? Instance()->managers_[static_cast<std::size_t>(id)].self : nullptr;
+}
+
+void Global::OnCreated() {
+  MainThread = std::this_thread::get_id();
+  if (Instance()) {
+    Destroy(Host());
+    return;
+  }
+  instance_ = this;
+  KeepAcrossScenes(Host());
+  CreateManagers();
+  SharedRandom().Seed(UseCustomRandomSeed ? static_cast<std::uint64_t>(CustomRandomSeed)
+                                          : static_cast<std::uint64_t>(DateTime::Now().TimeOfDay().Milliseconds()));
+  // The comparison that outlines draw with: not-equal, or never where there is no stencil buffer.
+  RenderState().shaderFloats["_OutlineStencilComp"] = ThisDevice().stencilBits >= 1 ? 6 : 1;
+  Time().targetFrameRate = GameManager()->FrameRate();
+}
+
+void Global::CreateManagers() {
+  for (const ManagerMaker& maker : ManagerMakers) {
+    CreateManager(maker);
+    if (maker.id == ManagerId::LogManager) {
+      LogManager()->Setting()->OnDrawExtraMenuGUI.Add({GameManager(), &::GameManager::OnDrawLogMenuGUI});
+    }
+    if (maker.id == ManagerId::NotificationManager) Host()->GetOrAdd<IngameTestManagerSetting>();
+  }
+  GameManager()->LoadGameSettingInfo();
+  isInitialised_ = true;
+}
+
+// The first scene may hold the settings on the root object or below it. The slot is filled before the start hook runs.
+void Global::CreateManager(const ManagerMaker& maker) {
+  const ComponentType& type = maker.settingType();
+  Ref<ManagerSetting> setting;
+  for (const Ref<ManagerSetting>& candidate : Host()->GetAllBelow<ManagerSetting>(Visit::All)) {
+    if (!setting && candidate->Type().Is(type)) setting = candidate;
+  }
+  if (!setting) setting = CastTo<ManagerSetting>(Host()->Add(type));
+  auto& slot = managers_[static_cast<std::size_t>(maker.id)];
+  slot = maker.make();
+  LogMessage(fmt::format("{} starts.", maker.name));
+  slot.manager->OnAppStart(setting);
+}
+
+template <class... Parameters, class... Arguments>
+void Global::Tell(std::span<const ManagerId> order, void (Manager::*hook)(Parameters...), Arguments... arguments) {
+  for (const ManagerId id : order) {
+    if (Manager* manager = managers_[static_cast<std::size_t>(id)].manager.get()) (manager->*hook)(arguments...);
+  }
+}
+
+void Global::Update() {
+  if (isInitialised_) Tell(ManagerOrder::Frame, &Manager::Update);
+}
+void Global::LateUpdate() {
+  if (isInitialised_) Tell(ManagerOrder::Frame, &Manager::LateUpdate);
+}
+void Global::FixedUpdate() {
+  if (isInitialised_) Tell(ManagerOrder::Frame, &Manager::FixedUpdate);
+}
+void Global::OnApplicationFocus(bool focused) {
+  if (isInitialised_) Tell(ManagerOrder::Frame, &Manager::OnAppFocus, focused);
+}
+void Global::OnApplicationPause(bool paused) {
+  if (isInitialised_) Tell(ManagerOrder::Frame, &Manager::OnAppPause, paused);
+}
+
+void Global::OnApplicationQuit() {
+  constexpr std::array plugin{ManagerId::PluginManager}, bundles{ManagerId::AssetBundleManager};
+  LogMessage("PluginManager and AssetBundleManager are told to quit.");
+  Tell(plugin, &Manager::OnAppQuit);
+  Tell(bundles, &Manager::OnAppEnd);
+}
+
+void Global::OnLevelStart() {
+  if (!Instance()) return;
+  Instance()->isInGame_ = true;
+  Instance()->Tell(ManagerOrder::LevelStart, &Manager::OnLevelStart);
+}
+
+// The managers still see the client in the game.
+void Global::OnLevelEnd() {
+  if (!Instance()) return;
+  Instance()->Tell(ManagerOrder::LevelEnd, &Manager::OnLevelEnd);
+  Instance()->isInGame_ = false;
+}
+
+void Global::DeinitializeManagers() {
+  if (!Instance()) return;
+  auto& managers = Instance()->managers_;
+  for (const ManagerId id : ManagerOrder::End) {
+    auto& slot = managers[static_cast<std::size_t>(id)];
+    if (id == ManagerId::LogManager && LogManager() && LogManager()->Setting()) {
+      LogManager()->Setting()->OnDrawExtraMenuGUI.Remove({GameManager(), &::GameManager::OnDrawLogMenuGUI});
+    }
+    if (slot.manager) slot.manager->OnAppEnd();
+    slot = {};
+  }
+  managers[static_cast<std::size_t>(ManagerId::TutorialManager)] = {};
+  Instance()->isInitialised_ = false;
+}
+
+Task Global::StartCoroutine(Task routine, Ref<Component> owner) {
+  if (routine == Task()) throw std::invalid_argument("coroutineFunc is null.");
+  if (!owner && GameManager()) owner = GameManager()->Setting();
+  return StartTask(owner, std::move(routine));
+}
+
+void Global::StopCoroutine(const Task& coroutine) {
+  if (coroutine == Task()) throw std::invalid_argument("coroutine is null.");
+  coroutine.Stop();
+}
