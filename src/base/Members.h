@@ -1,6 +1,7 @@
 #pragma once
 #include "base/TypeName.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -126,6 +127,16 @@ struct TypeFor<std::vector<T>> {
       [](void* list, std::size_t index) -> void* { return static_cast<std::vector<T>*>(list)->data() + index; },
       [](void* list, std::size_t count) { static_cast<std::vector<T>*>(list)->resize(count); }};
   static constexpr Type type{"list", Kind::List, sizeof(std::vector<T>), {}, {}, nullptr, &TypeFor<T>::type, &access};
+};
+
+// A list of fixed length: it is counted without being looked at, and can't be resized.
+template <class T, std::size_t count>
+struct TypeFor<std::array<T, count>> {
+  static constexpr ListAccess access{
+      [](const void*) { return count; },
+      [](void* list, std::size_t index) -> void* { return static_cast<T*>(list) + index; }, [](void*, std::size_t) {}};
+  static constexpr Type type{"list", Kind::List, sizeof(std::array<T, count>), {}, {}, nullptr, &TypeFor<T>::type,
+                             &access};
 };
 
 template <class T>

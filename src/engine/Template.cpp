@@ -1,23 +1,16 @@
 #include "engine/Template.h"
 
+#include "base/JsonValues.h"
 #include "engine/World.h"
 
-#include <cstring>
 #include <fmt/format.h>
 #include <functional>
 #include <map>
 #include <nlohmann/json.hpp>
-#include <set>
 
 namespace Engine {
 
 namespace {
-
-using Json = nlohmann::ordered_json;
-
-struct WrongText : std::runtime_error {
-  using std::runtime_error::runtime_error;
-};
 
 // Reads trees; keeps references until their tree is whole.
 class TreeReader {
@@ -39,62 +32,29 @@ class TreeReader {
 
   void ReadField(Component& component, std::string_view name, const Json& value) {
     const Member* field = FindField(component.Type(), name);
-    if (!field) throw WrongText(fmt::format("no field '{}'", name));
+    if (!field) throw JsonError(fmt::format("no field '{}'", name));
     ReadValue(*field->type, reinterpret_cast<char*>(&component) + field->offset, value);
   }
 
  private:
   void ReadValue(const Type& type, void* to, const Json& json) {
-    try {
-      switch (type.kind) {
-        case Kind::Bool:
-          *static_cast<bool*>(to) = json.get<bool>();
-          break;
-        case Kind::Float:
-          *static_cast<float*>(to) = json.get<float>();
-          break;
-        case Kind::Double:
-          *static_cast<double*>(to) = json.get<double>();
-          break;
-        case Kind::Text:
-          *static_cast<std::string*>(to) = json.get<std::string>();
-          break;
-        case Kind::Enum:
-          ReadEnumerator(type, to, json);
-          break;
-        case Kind::Struct:
-          ReadStruct(type, to, json);
-          break;
-        case Kind::List:
-          ReadList(type, to, json);
-          break;
-        case Kind::Reference:
-          ReadReference(type, to, json.get<std::string>());
-          break;
-        case Kind::DateTime:
-        case Kind::TimeSpan:
-          throw WrongText("times can't be given in a template");
-        default:
-          ReadWhole(type, to, json);
-          break;
-      }
-    } catch (const Json::exception&) {
-      throw WrongText(fmt::format("{} is no {}", json.dump(), type.name));
-    }
+    FromJson(type, to, json, [this](const Type& target, void* reference, const std::string& path) {
+      LinkLater(target, reference, path);
+    });
   }
 
   template <class Read>
   void At(std::string_view place, const Read& read) {
     try {
       read();
-    } catch (const WrongText& error) {
+    } catch (const JsonError& error) {
       throw std::runtime_error(fmt::format("{}: {}: {}.", source_, place, error.what()));
     }
   }
 
   void ReadObject(const Ref<SceneObject>& object, const Json& json, const std::string& above) {
     At(above.empty() ? "the top" : above, [&] {
-      if (!json.is_object() || !json.contains("name")) throw WrongText("an object needs a name");
+      if (!json.is_object() || !json.contains("name")) throw JsonError("an object needs a name");
     });
     const std::string path = above + json.at("name").get<std::string>();
     for (const auto& [key, value] : json.items()) {
@@ -127,17 +87,17 @@ class TreeReader {
     } else if (key == "children") {
       for (const Json& child : value) ReadObject(SceneObject::Create("", object), child, path + "/");
     } else {
-      throw WrongText(fmt::format("an object has no '{}'", key));
+      throw JsonError(fmt::format("an object has no '{}'", key));
     }
   }
 
   void ReadComponent(const Ref<SceneObject>& object, const Json& json, const std::string& path) {
     if (!json.is_string() && !(json.is_object() && json.size() == 1)) {
-      throw WrongText(fmt::format("{} is no component: write \"Type\" or {{\"Type\": {{fields}}}}", json.dump()));
+      throw JsonError(fmt::format("{} is no component: write \"Type\" or {{\"Type\": {{fields}}}}", json.dump()));
     }
     const std::string name = json.is_string() ? json.get<std::string>() : json.begin().key();
     const ComponentType* type = FindComponentType(name);
-    if (!type) throw WrongText(fmt::format("there is no component type '{}'", name));
+    if (!type) throw JsonError(fmt::format("there is no component type '{}'", name));
     const Ref<Component> component = object->Add(*type);
     if (json.is_string()) return;
     for (const auto& [key, value] : json.begin().value().items()) {
@@ -153,48 +113,7 @@ class TreeReader {
     }
   }
 
-  static void ReadWhole(const Type& type, void* to, const Json& json) {
-    const auto number = json.get<std::int64_t>();
-    const bool isSigned = (static_cast<int>(type.kind) - static_cast<int>(Kind::Int8)) % 2 == 0;
-    const int bits = static_cast<int>(type.size) * 8 - (isSigned ? 1 : 0);
-    const bool fits = bits >= 63
-                          ? isSigned || number >= 0
-                          : number < (std::int64_t{1} << bits) && number >= (isSigned ? -(std::int64_t{1} << bits) : 0);
-    if (!json.is_number_integer() || !fits) throw WrongText(fmt::format("{} is no {}", json.dump(), type.name));
-    std::memcpy(to, &number, type.size);
-  }
-
-  static void ReadEnumerator(const Type& type, void* to, const Json& json) {
-    const auto name = json.get<std::string>();
-    const auto found = std::ranges::find(type.enumerators, name, &Enumerator::name);
-    if (found == type.enumerators.end()) throw WrongText(fmt::format("{} has no '{}'", type.name, name));
-    std::memcpy(to, &found->value, type.size);
-  }
-
-  void ReadStruct(const Type& type, void* to, const Json& json) {
-    if (json.is_array()) {
-      if (json.size() != type.members.size())
-        throw WrongText(fmt::format("a {} has {} values", type.name, type.members.size()));
-      for (std::size_t i = 0; i < json.size(); ++i) {
-        ReadValue(*type.members[i].type, static_cast<char*>(to) + type.members[i].offset, json[i]);
-      }
-      return;
-    }
-    if (!json.is_object()) throw WrongText(fmt::format("{} is no {}", json.dump(), type.name));
-    for (const auto& [key, value] : json.items()) {
-      const Member* member = FindMember(type, key);
-      if (!member) throw WrongText(fmt::format("a {} has no '{}'", type.name, key));
-      ReadValue(*member->type, static_cast<char*>(to) + member->offset, value);
-    }
-  }
-
-  void ReadList(const Type& type, void* to, const Json& json) {
-    if (!json.is_array()) throw WrongText(fmt::format("{} is no list", json.dump()));
-    type.list->resize(to, json.size());
-    for (std::size_t i = 0; i < json.size(); ++i) ReadValue(*type.element, type.list->element(to, i), json[i]);
-  }
-
-  void ReadReference(const Type& type, void* to, const std::string& path) {
+  void LinkLater(const Type& type, void* to, const std::string& path) {
     links_.push_back([this, &type, to, path](const Ref<SceneObject>& top) {
       if (type.reference->set(to, path == "." ? top : top->FindPath(path))) return;
       throw std::runtime_error(fmt::format("{}: {}: there is no {} at '{}'.", source_, top->Name(), type.name, path));
@@ -299,7 +218,7 @@ void SetField(Component& component, std::string_view field, std::string_view tex
   const Json parsed = Json::parse(text, nullptr, false);
   try {
     TreeReader("").ReadField(component, field, parsed.is_discarded() ? Json(text) : parsed);
-  } catch (const WrongText& error) {
+  } catch (const JsonError& error) {
     throw std::invalid_argument(fmt::format("{}: {}.", component.Type().name, error.what()));
   }
 }
