@@ -3,11 +3,26 @@
 #include <cstddef>
 
 // All managers, in the order in which the root object creates them.
-#define FOR_EACH_MANAGER(DO)                                                                                  \
-  DO(GameManager)                                                                                             \
-  DO(LogManager) DO(AssetBundleManager) DO(RecycleManager) DO(ResourceManager) DO(UIManager) DO(SoundManager) \
-      DO(NetworkManager) DO(DataManager) DO(NetworkSceneManager) DO(CharacterManager) DO(NotificationManager) \
-          DO(PageManager) DO(ChatManager) DO(PluginManager) DO(ContentsManager) DO(TutorialManager)
+// clang-format off
+#define FOR_EACH_MANAGER(DO) \
+  DO(GameManager) \
+  DO(LogManager) \
+  DO(AssetBundleManager) \
+  DO(RecycleManager) \
+  DO(ResourceManager) \
+  DO(UIManager) \
+  DO(SoundManager) \
+  DO(NetworkManager) \
+  DO(DataManager) \
+  DO(NetworkSceneManager) \
+  DO(CharacterManager) \
+  DO(NotificationManager) \
+  DO(PageManager) \
+  DO(ChatManager) \
+  DO(PluginManager) \
+  DO(ContentsManager) \
+  DO(TutorialManager)
+// clang-format on
 
 enum class ManagerId : std::size_t {
 #define DECLARE(Name) Name,
