@@ -9,6 +9,7 @@
 #include "core/RecycleManager.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
+#include "engine/EngineTypes.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
 #include "network/NetworkSceneManager.h"
@@ -44,6 +45,7 @@ constexpr std::string_view lateOrder[] = {"Global"};
 std::span<const ManagerMaker> AllManagers() { return managers; }
 
 void RegisterAllTypes() {
+  RegisterEngineTypes();
   RegisterCoreTypes();
   RegisterComponent<PluginManagerSetting, ManagerSetting>();
   RegisterComponent<NetworkManagerSetting, ManagerSetting>();

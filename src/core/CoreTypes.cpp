@@ -9,6 +9,9 @@
 #include "core/RecycleManager.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
+#include "core/util/AndroidKeyboard.h"
+#include "core/util/DestroyOnStart.h"
+#include "core/util/StringTable.h"
 
 void RegisterCoreTypes() {
   RegisterComponent<Global>();
@@ -21,4 +24,7 @@ void RegisterCoreTypes() {
   RegisterComponent<SoundManagerSetting, ManagerSetting>();
   RegisterComponent<DataManagerSetting, ManagerSetting>();
   RegisterComponent<IngameTestManagerSetting, ManagerSetting>();
+  RegisterComponent<AndroidKeyboard>();
+  RegisterComponent<DestroyOnStart>();
+  RegisterComponent<StringTable>();
 }

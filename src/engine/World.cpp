@@ -42,6 +42,8 @@ void World::ThrowNone() { throw std::logic_error("There is no world: make one be
 Clock& Time() { return World::Current().clock; }
 Device& ThisDevice() { return World::Current().device; }
 Graphics& RenderState() { return World::Current().graphics; }
+Input& Inputs() { return World::Current().input; }
+NativeBridge& Native() { return World::Current().native; }
 Random& SharedRandom() { return World::Current().random; }
 
 Ref<Asset> FindBuiltIn(std::string_view path) {
@@ -52,8 +54,9 @@ Ref<Asset> FindBuiltIn(std::string_view path) {
 
 void World::RunFrame(double elapsed) {
   AdvanceClock(elapsed);
-  log.HandOver();
   TakeOverScene();
+  log.HandOver();
+  native.Deliver();
   SortUpdates();
   const auto update = [this](const std::vector<const ComponentType*>& order, UpdateAll ComponentType::* hook) {
     RunStarts();
@@ -72,6 +75,7 @@ void World::RunFrame(double elapsed) {
   tasks.RunEndOfFrameTasks();
   DestroyDoomed();
   FreeMemory();
+  input = {};
 }
 
 void World::AdvanceClock(double elapsed) {

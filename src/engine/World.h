@@ -1,7 +1,9 @@
 #pragma once
 #include "base/Random.h"
 #include "engine/Device.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
+#include "engine/NativeBridge.h"
 #include "engine/SceneObject.h"
 #include "engine/Storage.h"
 #include "engine/Task.h"
@@ -55,6 +57,8 @@ class World {
   Clock clock;
   Device device;
   Graphics graphics;
+  Input input;
+  NativeBridge native;
   LogBook log;
   Storage files;
   KeyValueStore preferences;

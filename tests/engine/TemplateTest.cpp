@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <string>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -128,7 +128,8 @@ TEST_F(TemplateTest, ErrorsNameTheirPlace) {
 }
 
 TEST_F(TemplateTest, FilesStayInTheirFolderAndScenesComeFromThere) {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "client-storage-test";
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("client-test-" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
   Files().dataFolder = Files().contentFolder = folder.string();
   EXPECT_FALSE(Files().ReadData("a/b.txt"));
