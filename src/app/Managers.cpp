@@ -47,16 +47,9 @@ std::span<const ManagerMaker> AllManagers() { return managers; }
 void RegisterAllTypes() {
   RegisterEngineTypes();
   RegisterCoreTypes();
-  RegisterComponent<PluginManagerSetting, ManagerSetting>();
-  RegisterComponent<NetworkManagerSetting, ManagerSetting>();
-  RegisterComponent<NetworkSceneManagerSetting, ManagerSetting>();
-  RegisterComponent<CharacterManagerSetting, ManagerSetting>();
-  RegisterComponent<UIManagerSetting, ManagerSetting>();
-  RegisterComponent<NotificationManagerSetting, ManagerSetting>();
-  RegisterComponent<PageManagerSetting, ManagerSetting>();
-  RegisterComponent<ChatManagerSetting, ManagerSetting>();
-  RegisterComponent<ContentsManagerSetting, ManagerSetting>();
-  RegisterComponent<TutorialManagerSetting, ManagerSetting>();
+#define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
+  FOR_EACH_MANAGER(REGISTER)
+#undef REGISTER
 }
 
 void SetUpdateOrder() { World::Current().SetUpdateOrder(frameOrder, lateOrder); }

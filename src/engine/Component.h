@@ -45,8 +45,6 @@ class Component : public Object {
   friend class Scheduler;
   friend struct UpdateLoop;
   friend void SetEnabled(const Ref<Component>& component, bool enabled);
-  friend void Destroy(const Ref<Component>& component);
-  friend void DestroyNow(const Ref<Component>& component);
 
   const ComponentType* type_ = nullptr;
   SceneObject* host_ = nullptr;

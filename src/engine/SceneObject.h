@@ -91,8 +91,6 @@ class SceneObject final : public Object {
   friend class World;
   friend class Component;
   friend void SetActive(const Ref<SceneObject>& object, bool active);
-  friend void Destroy(const Ref<SceneObject>& object);
-  friend void DestroyNow(const Ref<SceneObject>& object);
   friend void KeepAcrossScenes(const Ref<SceneObject>& object);
   friend std::vector<std::pair<Component*, void*>> FindComponentsInScenes(Match match, bool firstOnly);
   friend Ref<SceneObject> FindObject(std::string_view name);

@@ -334,32 +334,17 @@ void World::FreeMemory() {
   }
 }
 
-void Destroy(const Ref<SceneObject>& object) {
-  if (!object || object->doomed_) return;
-  World& world = World::Current();
-  world.doomed_.push_back(world.Doom(object.Get()));
+template <class T>
+void World::End(const Ref<T>& target, bool now) {
+  if (!target || target->doomed_) return;
+  const Doomed doomed = Doom(target.Get());
+  if (now) RunLastHooks(doomed);
+  (now ? garbage_ : doomed_).push_back(doomed);
 }
 
-void Destroy(const Ref<Component>& component) {
-  if (!component || component->doomed_) return;
-  World& world = World::Current();
-  world.doomed_.push_back(world.Doom(component.Get()));
-}
-
-void DestroyNow(const Ref<SceneObject>& object) {
-  if (!object || object->doomed_) return;
-  World& world = World::Current();
-  const World::Doomed doomed = world.Doom(object.Get());
-  world.RunLastHooks(doomed);
-  world.garbage_.push_back(doomed);
-}
-
-void DestroyNow(const Ref<Component>& component) {
-  if (!component || component->doomed_) return;
-  World& world = World::Current();
-  const World::Doomed doomed = world.Doom(component.Get());
-  world.RunLastHooks(doomed);
-  world.garbage_.push_back(doomed);
-}
+void Destroy(const Ref<SceneObject>& object) { World::Current().End(object, false); }
+void Destroy(const Ref<Component>& component) { World::Current().End(component, false); }
+void DestroyNow(const Ref<SceneObject>& object) { World::Current().End(object, true); }
+void DestroyNow(const Ref<Component>& component) { World::Current().End(component, true); }
 
 }  // namespace Engine

@@ -104,6 +104,8 @@ class World {
   };
   static Family FamilyOf(const Doomed& doomed);
 
+  template <class T>
+  void End(const Ref<T>& target, bool now);
   Doomed Doom(SceneObject* object);
   Doomed Doom(Component* component);
   void Forsake(Component& component);
