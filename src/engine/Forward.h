@@ -13,6 +13,7 @@ struct Vector3;
 struct Quaternion;
 struct Color;
 struct Rect;
+struct Bounds;
 template <class T>
 class Ref;
 }  // namespace Engine

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <type_traits>
 
 class Random;
 
@@ -39,11 +40,24 @@ struct Rect {
   static const Type type;
 };
 
+// A box along the world's axes.
+struct Bounds {
+  Vector3 min, max;
+
+  constexpr Vector3 Center() const;
+  constexpr Vector3 Size() const;
+  void Enclose(const Bounds& other);
+};
+
 constexpr Vector2 operator+(Vector2 a, Vector2 b) { return {a.x + b.x, a.y + b.y}; }
 constexpr Vector2 operator-(Vector2 a, Vector2 b) { return {a.x - b.x, a.y - b.y}; }
+constexpr Vector2 operator-(Vector2 a) { return {-a.x, -a.y}; }
 constexpr Vector2 operator*(Vector2 a, float by) { return {a.x * by, a.y * by}; }
+constexpr Vector2 operator*(float by, Vector2 a) { return a * by; }
 constexpr Vector2 operator/(Vector2 a, float by) { return {a.x / by, a.y / by}; }
 constexpr Vector2& operator+=(Vector2& a, Vector2 b) { return a = a + b; }
+constexpr Vector2& operator-=(Vector2& a, Vector2 b) { return a = a - b; }
+constexpr Vector2& operator*=(Vector2& a, float by) { return a = a * by; }
 constexpr float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 
 constexpr Vector3 operator+(const Vector3& a, const Vector3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
@@ -54,11 +68,21 @@ constexpr Vector3 operator*(float by, const Vector3& a) { return a * by; }
 constexpr Vector3 operator/(const Vector3& a, float by) { return {a.x / by, a.y / by, a.z / by}; }
 constexpr Vector3& operator+=(Vector3& a, const Vector3& b) { return a = a + b; }
 constexpr Vector3& operator-=(Vector3& a, const Vector3& b) { return a = a - b; }
+constexpr Vector3& operator*=(Vector3& a, float by) { return a = a * by; }
 constexpr Vector3 Multiply(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 constexpr float Dot(const Vector3& a, const Vector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 constexpr Vector3 Cross(const Vector3& a, const Vector3& b) {
   return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
+
+constexpr Color operator+(const Color& a, const Color& b) { return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a}; }
+constexpr Color operator-(const Color& a, const Color& b) { return {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a}; }
+constexpr Color operator*(const Color& a, float by) { return {a.r * by, a.g * by, a.b * by, a.a * by}; }
+
+constexpr Vector3 Bounds::Center() const { return (min + max) * 0.5f; }
+constexpr Vector3 Bounds::Size() const { return max - min; }
+
+constexpr float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
 template <class Vector>
 constexpr float SquaredLength(const Vector& a) {
@@ -83,12 +107,57 @@ Vector Normalize(const Vector& a) {
 constexpr bool operator==(Vector2 a, Vector2 b) { return SquaredLength(a - b) < 1e-10f; }
 constexpr bool operator==(const Vector3& a, const Vector3& b) { return SquaredLength(a - b) < 1e-10f; }
 
-// Interpolations hold their fraction between 0 and 1.
-template <class T>
-constexpr T Lerp(const T& a, const T& b, float fraction) {
-  return a + (b - a) * std::clamp(fraction, 0.0f, 1.0f);
+// The part of `a` along `direction`, of any length; zero for a zero direction.
+constexpr Vector3 Project(const Vector3& a, const Vector3& direction) {
+  const float squared = SquaredLength(direction);
+  return squared > 0 ? direction * (Dot(a, direction) / squared) : Vector3();
 }
+// `normal` has the length 1.
+constexpr Vector3 Reflect(const Vector3& a, const Vector3& normal) { return a - normal * (2 * Dot(a, normal)); }
+
+// Where the bounds cross, the lower one holds for what lies below it, else the upper one.
+template <class T>
+constexpr T Clamp(T value, std::type_identity_t<T> low, std::type_identity_t<T> high) {
+  return value < low ? low : value > high ? high : value;
+}
+constexpr float Clamp01(float value) { return Clamp(value, 0, 1); }
+
+// Interpolations hold their fraction between 0 and 1, but for the unclamped one. Whole numbers go as floats.
+constexpr float LerpUnclamped(float a, float b, float fraction) { return a + (b - a) * fraction; }
+constexpr float Lerp(float a, float b, float fraction) { return LerpUnclamped(a, b, Clamp01(fraction)); }
+template <class T>
+  requires std::is_class_v<T>
+constexpr T LerpUnclamped(const T& a, const T& b, float fraction) {
+  return a + (b - a) * fraction;
+}
+template <class T>
+  requires std::is_class_v<T>
+constexpr T Lerp(const T& a, const T& b, float fraction) {
+  return LerpUnclamped(a, b, Clamp01(fraction));
+}
+// Rotations take the shorter way. Slerp turns evenly; Lerp is cheaper and a little faster in the middle.
+Quaternion Lerp(const Quaternion& a, const Quaternion& b, float fraction);
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction);
+// Turns the direction evenly, and changes the length evenly.
+Vector3 Slerp(const Vector3& a, const Vector3& b, float fraction);
+
+// A step of at most `step` that never goes beyond the goal; a negative one leads away from it.
+float MoveTowards(float from, float to, float step);
+template <class Vector>
+  requires std::is_class_v<Vector>
+Vector MoveTowards(const Vector& from, const Vector& to, float step) {
+  const float distance = Distance(from, to);
+  return distance <= step || distance == 0 ? to : from + (to - from) * (step / distance);
+}
+Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float degrees);
+
+// One frame of a pull towards the goal that doesn't swing beyond it, about `smoothTime` seconds behind. The caller
+// keeps `velocity` from frame to frame.
+inline constexpr float kNoLimit = std::numeric_limits<float>::infinity();
+float SmoothDamp(float current, float goal, float& velocity, float smoothTime, float frameTime,
+                 float maximumSpeed = kNoLimit);
+Vector3 SmoothDamp(const Vector3& current, const Vector3& goal, Vector3& velocity, float smoothTime, float frameTime,
+                   float maximumSpeed = kNoLimit);
 
 constexpr Quaternion operator*(const Quaternion& a, const Quaternion& b) {
   return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
@@ -105,12 +174,26 @@ constexpr Quaternion Inverse(const Quaternion& q) { return {-q.x, -q.y, -q.z, q.
 Quaternion FromEuler(const Vector3& angles);
 Vector3 ToEuler(const Quaternion& rotation);
 Quaternion FromAngleAxis(float angle, const Vector3& axis);
+// The shortest rotation that turns one direction onto the other; none for a zero vector.
+Quaternion FromTo(const Vector3& from, const Vector3& to);
 // Looks along `direction`; gives `keep` where that is no direction.
 Quaternion LookRotation(const Vector3& direction, const Quaternion& keep, const Vector3& up = {0, 1, 0});
 
 // The smaller angle between two directions, 0 to 180; to a zero vector it is 90.
 float Angle(const Vector3& a, const Vector3& b);
 float Angle(const Quaternion& a, const Quaternion& b);
+// The angle from a to b, positive where it turns as a positive rotation about `axis` does.
+float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis);
+
+// From 0 to below `length`, or to `length` and back again.
+float Repeat(float value, float length);
+float PingPong(float value, float length);
+// The shorter way from one angle to another: above -180, up to 180.
+float DeltaAngle(float from, float to);
+float LerpAngle(float from, float to, float fraction);
+
+// Equal up to what rounding does to floats of this size.
+bool Approximately(float a, float b);
 
 // The generator that everything in the game draws from.
 Random& SharedRandom();
