@@ -5,6 +5,7 @@
 #include "core/LogManager.h"
 #include "engine/Storage.h"
 #include "engine/World.h"
+#include "tables/DeviceSpecInfoTable.h"
 
 #include <algorithm>
 #include <array>
@@ -159,6 +160,11 @@ void GameManager::SetPrevGameSetting() {
 
 void GameManager::UpdateDeviceLimits() {
   const Device& device = ThisDevice();
+  if (const auto spec = TBL::DeviceSpecInfoTable::DeviceSpecInfo::Find(device.model)) {
+    Global::IsDeviceSpecInfoTableRegistered = true;
+    Global::DisableHighGraphicQuality = spec->DisableHighGraphicQuality;
+    Global::DisableImageEffect = spec->DisableImageEffect;
+  }
   const int smallMemory = device.platform == Platform::Android ? 1024 : device.platform == Platform::IPhone ? 768 : 0;
   if (device.memoryMegabytes <= smallMemory) Global::DisableHighGraphicQuality = true;
 }

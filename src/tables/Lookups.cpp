@@ -1,0 +1,42 @@
+#include "tables/Lookups.h"
+
+#include "base/Random.h"
+#include "base/Regex.h"
+#include "tables/BannedWords.h"
+#include "tables/RandomNickName.h"
+
+#include <vector>
+
+TBL::GlobalWeightTable::GlobalWeightTable::Handle
+UIExtension::Table::GlobalWeight::Function::GetGlobalWeightTableWithTag(std::string_view tag) {
+  return TBL::GlobalWeightTable::GlobalWeightTable::FindIf([tag](const auto& row) { return row.Tag == tag; });
+}
+
+TBL::PageFlowTable::PageFlow::Handle FindPageByPath(std::string_view path) {
+  return TBL::PageFlowTable::PageFlow::FindIf([path](const auto& row) { return row.Path == path; });
+}
+
+bool HasBannedWord(std::string_view text) {
+  const auto rejects = [text](const TBL::BannedWords::regex& row) {
+    try {
+      return Regex(row.text).IsIn(text);
+    } catch (const std::invalid_argument&) {
+      return false;  // a pattern that is none rejects nothing
+    }
+  };
+  return TBL::BannedWords::regex::FindIf(rejects) != nullptr;
+}
+
+std::string RandomNickName(bool isMen, Random& random) {
+  using Row = TBL::RandomNickName::RandomNickName;
+  const auto draw = [&random](std::string Row::* part, bool alsoEmpty) -> std::string {
+    std::vector<const std::string*> parts;
+    const auto rows = Row::All();
+    for (const auto& row : rows) {
+      if (alsoEmpty || !((*row).*part).empty()) parts.push_back(&((*row).*part));
+    }
+    return parts.empty() ? "" : *parts[random.Between(std::size_t{0}, parts.size())];
+  };
+  const std::string lastName = draw(&Row::last_name, false), letters = draw(&Row::special_letters, true);
+  return lastName + letters + draw(isMen ? &Row::men : &Row::women, false);
+}
