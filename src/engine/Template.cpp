@@ -198,19 +198,23 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source) {
 
 static std::string SceneFile(std::string_view name) { return fmt::format("scenes/{}.json", name); }
 
+static std::string ReadSceneText(std::string_view name) {
+  const auto text = Files().ReadContent(SceneFile(name));
+  if (!text) throw std::runtime_error(fmt::format("There is no {} in {}.", SceneFile(name), Files().contentFolder));
+  return *text;
+}
+
 std::vector<Ref<SceneObject>> ReadScene(std::string_view name) {
   const std::string source = SceneFile(name);
   std::vector<Ref<SceneObject>> trees;
-  for (const Json& tree : Parse(Files().ReadContent(source).value_or(""), source)) {
+  for (const Json& tree : Parse(ReadSceneText(name), source)) {
     trees.push_back(TreeReader(source).Read(tree));
   }
   return trees;
 }
 
 void LoadScene(std::string_view name) {
-  if (!Files().ReadContent(SceneFile(name))) {
-    throw std::runtime_error(fmt::format("There is no {} in {}.", SceneFile(name), Files().contentFolder));
-  }
+  ReadSceneText(name);  // a missing one is the caller's mistake, and the present scene stays
   World::Current().ChangeScene(std::string(name), [name = std::string(name)] { return ReadScene(name); });
 }
 
