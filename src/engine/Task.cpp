@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/World.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <utility>
 
@@ -82,7 +83,7 @@ Task::~Task() {
 bool Task::IsRunning() const { return routine_ && routine_->task && !routine_->ended; }
 
 void Task::Stop() const {
-  if (routine_) World::Current().tasks.End(*routine_);
+  if (routine_ && !routine_->ended) World::Current().tasks.End(*routine_);
 }
 
 Task StartTask(const Ref<Component>& owner, Task routine) {
@@ -111,9 +112,12 @@ Task CallLater(const Ref<Component>& owner, double seconds, std::function<void()
 
 TaskPromise::TaskPromise(Home home) : routine(new Routine) {
   routine->frame = std::coroutine_handle<TaskPromise>::from_promise(*this);
-  if (!home.component) return;
-  routine->home = home.component;
-  Scheduler::LinksOf(*home.component).members.Add(*routine);
+  if (Component* component = home.component.Get()) {
+    routine->home = component;
+    Scheduler::LinksOf(*component).members.Add(*routine);
+  } else {
+    routine->ended = home.component.Id() != 0;  // a member of what is gone never begins
+  }
 }
 
 void TaskPromise::unhandled_exception() { routine->error = std::current_exception(); }
@@ -149,6 +153,10 @@ TaskLinks& Scheduler::LinksOf(Component& component) {
   return *component.tasks_;
 }
 
+void Scheduler::LeaveHome(Routine& routine) {
+  if (Component* home = std::exchange(routine.home, nullptr)) home->tasks_->members.Remove(routine);
+}
+
 void Scheduler::Start(Routine& task, const Ref<Component>& owner) {
   if (task.task || task.ended) return;
   if (!owner || owner->doomed_ || !owner->Host()->IsActiveInScene()) {
@@ -166,9 +174,12 @@ void Scheduler::Start(Routine& task, const Ref<Component>& owner) {
 
 void Scheduler::Release(Routine* routine) {
   if (--routine->references > 0) return;
-  // Nobody can start it any more. What its frame holds may lead back here, so it goes first.
+  // It has ended, or was never started and can't be any more. What its frame holds may lead back here, so it goes
+  // first.
   ++routine->references;
-  if (!routine->ended) World::Current().tasks.End(*routine);
+  routine->ended = true;
+  LeaveHome(*routine);
+  routine->FreeFrame();
   delete routine;
 }
 
@@ -182,7 +193,7 @@ void Scheduler::Run(Routine& task) {
     current->frame.resume();
     const bool wasEnded = current->ended;
     const bool isDone = current->frame.done();
-    const bool isHeard = !wasEnded && (current->outer || !current->waiters.empty());
+    const bool isHeard = !wasEnded && (current->outer || std::ranges::any_of(current->waiters, IsAsleep));
     if (isDone && current->error && !isHeard) ReportTaskError(*owner, current->error);
     if (wasEnded) break;
     if (isDone) {
@@ -190,7 +201,7 @@ void Scheduler::Run(Routine& task) {
       task.innermost = current->outer;
       if (current == &task) Finish(task);
       current->FreeFrame();
-      if (current == &task) break;
+      if (current == &task || task.innermost->ended) break;  // the destructor of an argument may have ended it
     } else if (task.innermost == current) {
       break;  // it sleeps
     }
@@ -202,10 +213,12 @@ void Scheduler::Run(Routine& task) {
 void Scheduler::Rest(Routine& task) {
   task.executing = false;
   if (!task.innermost || !task.innermost->ended) return;
+  task.executing = true;  // destructors may end more of it, which this loop then frees in its turn
   while (task.innermost && task.innermost->ended) {
     Routine* inner = std::exchange(task.innermost, task.innermost->outer);
     inner->FreeFrame();
   }
+  task.executing = false;
   if (task.innermost) WaitIn(ready_, task);
 }
 
@@ -228,7 +241,7 @@ void Scheduler::End(Routine& routine) {
 
 void Scheduler::MarkEnded(Routine& routine) {
   routine.ended = true;
-  if (Component* home = std::exchange(routine.home, nullptr)) home->tasks_->members.Remove(routine);
+  LeaveHome(routine);
   for (const Sleeper& waiter : std::exchange(routine.waiters, {})) ready_.push_back(waiter);
 }
 

@@ -160,6 +160,7 @@ class Scheduler {
 
   static void Release(Routine* routine);
   static TaskLinks& LinksOf(Component& component);
+  static void LeaveHome(Routine& routine);
   void Start(Routine& task, const Ref<Component>& owner);
   void Run(Routine& task);
   void Rest(Routine& task);
@@ -244,32 +245,40 @@ struct TaskPromise {
 
  private:
   struct Home {
-    Component* component = nullptr;
+    Ref<Component> component;
   };
   explicit TaskPromise(Home home);
 
   template <class First>
-  static Component* HomeOf(First& first) {
+  static Ref<Component> HomeOf(First& first) {
     if constexpr (std::derived_from<First, Component>) {
       return const_cast<std::remove_const_t<First>*>(&first);
     } else if constexpr (requires { first.TaskOwner(); }) {
-      return first.TaskOwner().Get();
+      return first.TaskOwner();
     } else {
       return nullptr;
     }
   }
 };
 
-template <class T>
-inline constexpr bool mayHoldRoutines =
-    std::derived_from<T, Component> || requires(T& t) { t.TaskOwner(); } || requires { &T::operator(); };
+// A closure that is a routine with these arguments. Its type is incomplete here: only its operator can be asked.
+template <class T, class... Arguments>
+inline constexpr bool isRoutineClosure = requires { static_cast<Task (T::*)(Arguments...) const>(&T::operator()); } ||
+                                         requires { static_cast<Task (T::*)(Arguments...)>(&T::operator()); };
+template <class Signature, class... Arguments>
+inline constexpr bool isRoutineClosure<std::function<Signature>, Arguments...> = false;
+
+template <class T, class... Arguments>
+inline constexpr bool mayHoldRoutine =
+    std::derived_from<T, Component> || requires(T& t) { t.TaskOwner(); } || isRoutineClosure<T, Arguments...>;
 
 // The compiler passes the object of a member routine as a reference, and all other arguments as they are declared.
 template <class... Arguments>
 inline constexpr bool haveRoutineArguments = true;
 template <class First, class... Rest>
 inline constexpr bool haveRoutineArguments<First, Rest...> =
-    (!std::is_reference_v<First> || mayHoldRoutines<std::remove_cvref_t<First>>) && !(std::is_reference_v<Rest> || ...);
+    (!std::is_reference_v<First> || mayHoldRoutine<std::remove_cvref_t<First>, Rest...>) &&
+    !(std::is_reference_v<Rest> || ...);
 
 Task StartClosure(const Ref<Component>& owner, Task routine, std::shared_ptr<void> closure);
 
