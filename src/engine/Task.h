@@ -143,8 +143,8 @@ class Scheduler {
   friend struct SleepWait;
   friend Task StartTask(const Ref<Component>& owner, Task routine);
 
-  // A task that sleeps. Out of date when something else has woken or ended it since: then its number has moved on.
-  // Plain data, since ten thousand of them go through the lists each frame; each counts as a reference to its task.
+  // A task that sleeps. Out of date when something else has woken or ended it since: then its number has moved on,
+  // and the entry counts as a reference to it. Plain data, since ten thousand of them go through the lists each frame.
   struct Sleeper {
     Routine* task;
     std::uint32_t number;
@@ -163,14 +163,15 @@ class Scheduler {
   static void LeaveHome(Routine& routine);
   void Start(Routine& task, const Ref<Component>& owner);
   void Run(Routine& task);
+  bool GoesOn(Routine& task, Routine& current);
   void Rest(Routine& task);
   void End(Routine& routine);
   void MarkEnded(Routine& routine);
-  void Finish(Routine& task);
   void Sleep(Routine& routine, TimedWait::Kind kind, double seconds, Question* question);
   void WaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind = TimedWait::Frame, double until = 0,
               Question* question = nullptr);
-  bool IsOver(const Sleeper& sleeper);
+  bool IsOver(const Sleeper& sleeper) const;
+  static bool Ask(Question& question);
   void Wake(WaitList& list);
   void RunReady();
   static bool IsAsleep(const Sleeper& sleeper);
