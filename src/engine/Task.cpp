@@ -123,10 +123,6 @@ TaskPromise::TaskPromise(Home home) : routine(new Routine) {
 
 void TaskPromise::unhandled_exception() { routine->error = std::current_exception(); }
 
-void SleepWait::await_suspend(std::coroutine_handle<>) const {
-  World::Current().tasks.Sleep(*self, kind, seconds, question);
-}
-
 // A routine that was ended while it ran stops at its next wait, also at one that would be over at once.
 bool TaskWait::await_ready() const { return !self->ended && (!other.routine_ || other.routine_->ended); }
 
@@ -175,8 +171,7 @@ void Scheduler::Start(Routine& task, const Ref<Component>& owner) {
 
 void Scheduler::Release(Routine* routine) {
   if (--routine->references > 0) return;
-  // It has ended, or was never started and can't be any more. What its frame holds may lead back here, so it goes
-  // first.
+  // Nobody can start it any more. What its frame holds may lead back here, so it goes first.
   ++routine->references;
   routine->ended = true;
   LeaveHome(*routine);
@@ -250,28 +245,43 @@ void Scheduler::MarkEnded(Routine& routine) {
   for (const Sleeper& waiter : std::exchange(routine.waiters, {})) ready_.push_back(waiter);
 }
 
-// The task's present sleep begins. Built in place: copies stall where they follow the writes.
+// The task's present sleep begins. Ten thousand do so each frame: the list grows in a call of its own, and the entry is
+// built in place, since copies stall where they follow the writes.
 void Scheduler::WaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind, double until,
                        Question* question) {
+  if (list.size() == list.capacity()) [[unlikely]]
+    return GrowAndWaitIn(list, task, kind, until, question);
+  if (list.size() == list.capacity()) __builtin_unreachable();  // says so to the compiler
   task.executing = false;
   list.emplace_back(&task, ++task.number, static_cast<std::uint32_t>(clock_.frame), kind, until, question);
 }
 
-void Scheduler::Sleep(Routine& routine, TimedWait::Kind kind, double seconds, Question* question) {
+[[gnu::noinline]] void Scheduler::GrowAndWaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind,
+                                                double until, Question* question) {
+  list.reserve(list.size() * 2 + 16);
+  WaitIn(list, task, kind, until, question);
+}
+
+// The routine's task sleeps from now on. One that was ended while it ran is only suspended.
+void Scheduler::Sleep(Routine& routine, TimedWait wait, Question* question) {
   if (routine.ended) return;
-  WaitList& list = kind == TimedWait::Fixed ? fixed_ : kind == TimedWait::FrameEnd ? frameEnd_ : frame_;
-  const double until = seconds + (kind == TimedWait::GameTime ? clock_.now : clock_.sinceStart);
-  WaitIn(list.asleep, *routine.task, kind, until, question);
+  Scheduler& self = World::Current().tasks;
+  WaitList& list = wait.kind == TimedWait::Fixed      ? self.fixed_
+                   : wait.kind == TimedWait::FrameEnd ? self.frameEnd_
+                                                      : self.frame_;
+  const double start = wait.kind == TimedWait::GameTime ? self.clock_.now : self.clock_.sinceStart;
+  self.WaitIn(list.asleep, *routine.task, wait.kind, start + wait.seconds, question);
 }
 
 bool Scheduler::IsAsleep(const Sleeper& sleeper) { return sleeper.task->number == sleeper.number; }
 
-bool Scheduler::IsOver(const Sleeper& sleeper) const {
+inline bool Scheduler::IsOver(const Sleeper& sleeper) const {
   if (sleeper.kind >= TimedWait::Fixed) return true;
   if (sleeper.frame == static_cast<std::uint32_t>(clock_.frame)) return false;
+  if (sleeper.kind == TimedWait::Frame) return true;
   if (sleeper.kind == TimedWait::GameTime) return clock_.now >= sleeper.until;
   if (sleeper.kind == TimedWait::RealTime) return clock_.sinceStart >= sleeper.until;
-  return sleeper.kind == TimedWait::Frame || Ask(*sleeper.question);
+  return Ask(*sleeper.question);
 }
 
 bool Scheduler::Ask(Question& question) {

@@ -26,9 +26,9 @@
 // What owns a task: the component that it was started on. It ends when that component's object is no longer active in
 // the scene, or is destroyed. Work that must outlive its starter starts on the root object. A routine that is awaited
 // without having been started belongs to its waiter. A routine that is a member of a component also ends when that
-// component is gone, whoever started or awaits it; its waiter goes on. A class that isn't a component but has routines
-// names the component that it belongs to with a member `Ref<Component> TaskOwner() const`. Work that must outlive the
-// component is a free function that takes references.
+// component is gone, whoever started or awaits it, and never begins afterwards; its waiter goes on. A class that isn't
+// a component but has routines names the component that it belongs to with a member `Ref<Component> TaskOwner() const`.
+// Work that must outlive the component is a free function that takes references.
 //
 // Rules for authors:
 // - A task may be stopped at any wait and isn't told. Clean up in destructors of local objects.
@@ -140,7 +140,8 @@ class Scheduler {
   friend struct Routine;
   friend struct TaskPromise;
   friend struct TaskWait;
-  friend struct SleepWait;
+  template <class Test>
+  friend struct QuestionWait;
   friend Task StartTask(const Ref<Component>& owner, Task routine);
 
   // A task that sleeps. Out of date when something else has woken or ended it since: then its number has moved on,
@@ -167,9 +168,10 @@ class Scheduler {
   void Rest(Routine& task);
   void End(Routine& routine);
   void MarkEnded(Routine& routine);
-  void Sleep(Routine& routine, TimedWait::Kind kind, double seconds, Question* question);
+  static void Sleep(Routine& routine, TimedWait wait, Question* question = nullptr);
   void WaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind = TimedWait::Frame, double until = 0,
               Question* question = nullptr);
+  void GrowAndWaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind, double until, Question* question);
   bool IsOver(const Sleeper& sleeper) const;
   static bool Ask(Question& question);
   void Wake(WaitList& list);
@@ -181,34 +183,23 @@ class Scheduler {
   std::vector<Sleeper> ready_;  // their wait for another task is over
 };
 
-struct SleepWait {
-  Routine* self;
-  TimedWait::Kind kind;
-  double seconds = 0;
-  Question* question = nullptr;
-
-  bool await_ready() const { return false; }
-  void await_suspend(std::coroutine_handle<>) const;
-  void await_resume() const {
-    if (question && question->error) std::rethrow_exception(question->error);
-  }
-};
-
 template <class Test>
 struct QuestionWait : Question {
   QuestionWait(Routine* self, Test condition)
       : Question{[](Question* question) { return static_cast<bool>(static_cast<QuestionWait*>(question)->test()); },
                  {}},
-        test(std::move(condition)),
-        sleep{self, TimedWait::Condition, 0, this} {}
+        self(self),
+        test(std::move(condition)) {}
   QuestionWait(const QuestionWait&) = delete;
 
   bool await_ready() const { return false; }
-  void await_suspend(std::coroutine_handle<> frame) const { sleep.await_suspend(frame); }
-  void await_resume() const { sleep.await_resume(); }
+  void await_suspend(std::coroutine_handle<>) { Scheduler::Sleep(*self, {TimedWait::Condition}, this); }
+  void await_resume() const {
+    if (error) std::rethrow_exception(error);
+  }
 
+  Routine* self;
   Test test;
-  SleepWait sleep;
 };
 
 struct TaskWait {
@@ -234,7 +225,11 @@ struct TaskPromise {
   void return_void() {}
   void unhandled_exception();
 
-  SleepWait await_transform(TimedWait wait) { return {routine, wait.kind, wait.seconds}; }
+  // Nothing runs between this call and the suspension.
+  std::suspend_always await_transform(TimedWait wait) {
+    Scheduler::Sleep(*routine, wait);
+    return {};
+  }
   TaskWait await_transform(Task task) { return {routine, std::move(task)}; }
   template <class Test>
   QuestionWait<Test> await_transform(ConditionWait<Test> wait) {
