@@ -20,21 +20,24 @@ install_packages() {
   quietly $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing
 }
 
-# Runs a command and shows what it printed only if it fails.
+# Runs a command. What it prints is shown if it fails; until then only a line every ten seconds, as a sign of life.
 quietly() {
-  local log
-  log=$(mktemp)
-  if ! "$@" >"$log" 2>&1 </dev/null; then
-    cat "$log" >&2
-    rm -f "$log"
+  local log line next=$((SECONDS + 10))
+  if ! log=$("$@" 2>&1 </dev/null | while IFS= read -r line; do
+    printf '%s\n' "$line"
+    if ((SECONDS >= next)); then
+      printf '%s\n' "$line" >&2
+      next=$((SECONDS + 10))
+    fi
+  done); then
+    grep -vE '^\[[0-9]+/[0-9]+\] ' <<<"$log" >&2 # without the build's own progress
     exit 1
   fi
-  rm -f "$log"
 }
 
 # build PRESET [TARGET]
 build() {
   install_packages
-  [ -f "$root/build/$1/build.ninja" ] || quietly cmake -S "$root" --preset "$1"
+  [ "$root/build/$1/build.ninja" -nt "$root/CMakePresets.json" ] || quietly cmake -S "$root" --preset "$1"
   quietly cmake --build "$root/build/$1" ${2:+--target "$2"}
 }

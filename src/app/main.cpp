@@ -55,9 +55,13 @@ int Run(const Options& options) {
     return trees;
   });
   RunFrames(world, options.frames);
+  const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();
   world.Quit();
   LogMessage(fmt::format("The client ends after {} frames.", world.clock.frame));
-  return 0;
+  if (!hasStarted) {
+    LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
+  }
+  return hasStarted ? 0 : 1;
 }
 
 }  // namespace

@@ -35,9 +35,13 @@ class ByteReader {
   template <class Number>
     requires std::is_arithmetic_v<Number>
   Number Read() {
-    Number number;
-    std::memcpy(&number, Take(sizeof number), sizeof number);
-    return number;
+    if constexpr (std::is_same_v<Number, bool>) {
+      return Read<std::uint8_t>() != 0;  // a bool that holds anything but 0 or 1 breaks the code that tests it
+    } else {
+      Number number;
+      std::memcpy(&number, Take(sizeof number), sizeof number);
+      return number;
+    }
   }
   ByteSpan ReadBytes(std::size_t count) { return {Take(count), count}; }
   std::string_view ReadText(std::size_t size) { return ToText(ReadBytes(size)); }

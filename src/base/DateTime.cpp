@@ -19,10 +19,15 @@ std::chrono::year_month_day DateOf(DateTime time) {
 }  // namespace
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
+  const auto isIn = [](int value, int low, int high) { return value >= low && value <= high; };
   const std::chrono::year_month_day date(std::chrono::year{year}, std::chrono::month(static_cast<unsigned>(month)),
                                          std::chrono::day(static_cast<unsigned>(day)));
-  if (!date.ok() || year < 1 || year > 9999) {
+  // The calendar's own types keep only the lowest bits of a month or day.
+  if (!isIn(year, 1, 9999) || !isIn(month, 1, 12) || !isIn(day, 1, 31) || !date.ok()) {
     throw std::out_of_range(fmt::format("There is no day {}-{}-{}.", year, month, day));
+  }
+  if (!isIn(hour, 0, 23) || !isIn(minute, 0, 59) || !isIn(second, 0, 59)) {
+    throw std::out_of_range(fmt::format("There is no time {}:{}:{}.", hour, minute, second));
   }
   ticks_ = (Days(date) - kFirstDay).count() * TimeSpan::kTicksPerDay + hour * TimeSpan::kTicksPerHour +
            minute * TimeSpan::kTicksPerMinute + second * TimeSpan::kTicksPerSecond;

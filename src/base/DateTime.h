@@ -50,6 +50,7 @@ class DateTime {
  public:
   constexpr DateTime() = default;
   constexpr explicit DateTime(std::int64_t ticks) : ticks_(ticks) {}
+  // Throws std::out_of_range for a day or time that doesn't exist.
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
   static DateTime Now();  // as the device's clock shows it

@@ -1,5 +1,6 @@
 #include "base/Encoding.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 // The functions that need no provider to be loaded are the old ones.
@@ -16,14 +17,15 @@ std::string ToBase64(ByteSpan bytes) {
 }
 
 std::vector<std::uint8_t> FromBase64(std::string_view text) {
-  const std::size_t end = text.find_last_not_of('=') + 1;
-  const std::size_t padding = text.size() - end;
+  // The library skips blanks and a '-' at the end, and takes a '=' in the middle for a digit.
+  constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+  const std::string_view padding = text.substr(std::min(text.find_first_not_of(digits), text.size()));
+  const bool isWhole = text.size() % 4 == 0 && (padding.empty() || padding == "=" || padding == "==");
   std::vector<std::uint8_t> bytes(text.size() / 4 * 3);
-  const bool isWhole = text.size() % 4 == 0 && padding <= 2 && text.find_first_of(" \t\r\n") == std::string_view::npos;
   if (!isWhole || EVP_DecodeBlock(bytes.data(), ToBytes(text).data(), static_cast<int>(text.size())) < 0) {
     throw DataError("The text is no Base64.");
   }
-  bytes.resize(bytes.size() - padding);
+  bytes.resize(bytes.size() - padding.size());
   return bytes;
 }
 

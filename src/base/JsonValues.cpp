@@ -81,7 +81,11 @@ DateTime ReadTime(const Type& type, const Json& json) {
   const auto text = json.get<std::string>();
   if (std::sscanf(text.c_str(), "%d-%d-%d %d:%d:%d", &year, &month, &day, &hour, &minute, &second) < 3)
     Refuse(json, type);
-  return {year, month, day, hour, minute, second};
+  try {
+    return {year, month, day, hour, minute, second};
+  } catch (const std::out_of_range&) {
+    Refuse(json, type);
+  }
 }
 
 TimeSpan ReadSpan(const Type& type, const Json& json) {

@@ -106,9 +106,14 @@ constexpr Kind KindOf() {
 }
 
 // The type of plain values, texts and enumerations without names. A struct gives its own in a static member `type`;
-// an enumeration that is read or printed by name specialises this for its table of names.
+// an enumeration that is read or printed by name specialises this for its table of names. Nothing else can be a member:
+// without a description its content would be lost in every copy.
 template <class T>
-struct TypeFor {
+struct TypeFor;
+
+template <class T>
+  requires(KindOf<T>() != Kind::Struct)
+struct TypeFor<T> {
   static constexpr Type type{TypeName<T>(), KindOf<T>(), sizeof(T)};
 };
 

@@ -10,11 +10,15 @@ namespace Numbers {
 
 namespace {
 
-// A number as decimal digits: 0.DIGITS times ten to the power of `point`.
+// A number as decimal digits: 0.DIGITS times ten to the power of `point`. Zero has no digits.
 struct Decimal {
   bool isNegative;
   std::string digits;
   int point;
+
+  void ToPercent() {
+    if (!digits.empty()) point += 2;
+  }
 
   void RoundTo(int decimals) {
     const int kept = point + decimals;
@@ -37,11 +41,12 @@ struct Decimal {
 };
 
 Decimal ToDecimal(std::int64_t number) {
+  if (number == 0) return {false, "", 0};
   std::string digits = Write(number);
   const bool isNegative = number < 0;
   if (isNegative) digits.erase(0, 1);
   const int point = static_cast<int>(digits.size());
-  return {isNegative, std::move(digits), number == 0 ? 0 : point};
+  return {isNegative, std::move(digits), point};
 }
 
 Decimal ToDecimal(double number, int precision) {
@@ -73,7 +78,7 @@ std::string ByPattern(Decimal number, std::string_view pattern) {
   const std::string_view places = pattern.substr(begin, end - begin);
   const std::size_t point = std::min(places.find('.'), places.size());
   const std::string_view whole = places.substr(0, point), fraction = places.substr(std::min(point + 1, places.size()));
-  if (pattern.find('%') != std::string_view::npos) number.point += 2;
+  if (pattern.find('%') != std::string_view::npos) number.ToPercent();
   const auto zeros = static_cast<int>(std::ranges::count(whole, '0'));
   return std::string(pattern.substr(0, begin)) +
          ToText(std::move(number), zeros, static_cast<int>(fraction.size()),
@@ -93,7 +98,7 @@ std::string FormatDecimal(Decimal number, std::string_view format) {
     case 'n':
       return ToText(std::move(number), 1, decimals, decimals, true);
     case 'p':
-      number.point += 2;
+      number.ToPercent();
       return ToText(std::move(number), 1, decimals, decimals, true) + "%";
     default:
       return ByPattern(std::move(number), format);

@@ -167,6 +167,7 @@ void GameManager::UpdateDeviceLimits() {
   }
   const int smallMemory = device.platform == Platform::Android ? 1024 : device.platform == Platform::IPhone ? 768 : 0;
   if (device.memoryMegabytes <= smallMemory) Global::DisableHighGraphicQuality = true;
+  if (Global::DisableHighGraphicQuality && graphicQuality_ > 0) SetGraphicQuality(0);
 }
 
 // ---- The settings file: three lines with a whole number each, the version, the quality and the server
@@ -187,10 +188,15 @@ void GameManager::LoadGameSettingInfo() {
   if (isKnown && storedServer >= 1) SetRecentServer(*storedServer, false);
 }
 
+// A full device must not keep the player from what the settings are saved in passing for, such as the login.
 void GameManager::SaveGameSettingInfo() {
   LoadGameSettingInfo();
-  Files().WriteData(kGameSettingInfoFile,
-                    fmt::format("{}\n{}\n{}\n", kGameSettingInfoFileVersion, graphicQuality_, recentServerID_));
+  try {
+    Files().WriteData(kGameSettingInfoFile,
+                      fmt::format("{}\n{}\n{}\n", kGameSettingInfoFileVersion, graphicQuality_, recentServerID_));
+  } catch (const std::exception& error) {
+    LogError(fmt::format("The game settings can't be saved, so they hold until the client ends: {}", error.what()));
+  }
 }
 
 void GameManager::SetRecentServer(int serverid, bool save) {

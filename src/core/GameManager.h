@@ -62,7 +62,8 @@ class GameManager : public GlobalManager<GameManagerSetting> {
   void SetGameSettingByMemory(bool isCooperativeBattle);
   void SetPrevGameSetting();
 
-  // Applies what is known of the device's model and memory. To be called again when the device table has been read.
+  // Applies what is known of the device's model and memory, also to the present quality. To be called again when the
+  // device table has been read.
   void UpdateDeviceLimits();
 
   void LoadGameSettingInfo();

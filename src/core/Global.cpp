@@ -62,7 +62,13 @@ void Global::CreateManager(const ManagerMaker& maker) {
 template <class... Parameters, class... Arguments>
 void Global::Tell(std::span<const ManagerId> order, void (Manager::*hook)(Parameters...), Arguments... arguments) {
   for (const ManagerId id : order) {
-    if (Manager* manager = managers_[static_cast<std::size_t>(id)].manager.get()) (manager->*hook)(arguments...);
+    Manager* manager = managers_[static_cast<std::size_t>(id)].manager.get();
+    if (!manager) continue;
+    try {
+      (manager->*hook)(arguments...);
+    } catch (...) {
+      ReportHookError(*this, ManagerMakers[static_cast<std::size_t>(id)].name);
+    }
   }
 }
 
@@ -83,10 +89,13 @@ void Global::OnApplicationPause(bool paused) {
 }
 
 void Global::OnApplicationQuit() {
-  constexpr std::array plugin{ManagerId::PluginManager}, bundles{ManagerId::AssetBundleManager};
-  LogMessage("PluginManager and AssetBundleManager are told to quit.");
-  Tell(plugin, &Manager::OnAppQuit);
-  Tell(bundles, &Manager::OnAppEnd);
+  const auto tell = [this](ManagerId id, void (Manager::*hook)()) {
+    const std::size_t index = static_cast<std::size_t>(id);
+    if (managers_[index].manager) LogMessage(fmt::format("{} is told to quit.", ManagerMakers[index].name));
+    Tell({{id}}, hook);
+  };
+  tell(ManagerId::PluginManager, &Manager::OnAppQuit);
+  tell(ManagerId::AssetBundleManager, &Manager::OnAppEnd);
 }
 
 void Global::OnLevelStart() {
@@ -104,17 +113,20 @@ void Global::OnLevelEnd() {
 
 void Global::DeinitializeManagers() {
   if (!Instance()) return;
-  auto& managers = Instance()->managers_;
+  Global& global = *Instance();
+  const auto forget = [&global](ManagerId id) {
+    auto& slot = global.managers_[static_cast<std::size_t>(id)];
+    global.ended_.push_back(std::exchange(slot, {}).manager);
+  };
   for (const ManagerId id : ManagerOrder::End) {
-    auto& slot = managers[static_cast<std::size_t>(id)];
     if (id == ManagerId::LogManager && LogManager() && LogManager()->Setting()) {
       LogManager()->Setting()->OnDrawExtraMenuGUI.Remove({GameManager(), &::GameManager::OnDrawLogMenuGUI});
     }
-    if (slot.manager) slot.manager->OnAppEnd();
-    slot = {};
+    global.Tell({{id}}, &Manager::OnAppEnd);
+    forget(id);
   }
-  managers[static_cast<std::size_t>(ManagerId::TutorialManager)] = {};
-  Instance()->isInitialised_ = false;
+  forget(ManagerId::TutorialManager);
+  global.isInitialised_ = false;
 }
 
 Task Global::StartCoroutine(Task routine, Ref<Component> owner) {

@@ -38,6 +38,9 @@ class Global final : public SingletonComponent<Global> {
   static Ref<Engine::SceneObject> SceneObject() { return Instance() ? Instance()->Host() : nullptr; }
   static bool IsMainThread() { return std::this_thread::get_id() == MainThread; }
 
+  // All managers have started. Where one failed to, none of them hears of frames.
+  static bool IsInitialised() { return Instance() && Instance()->isInitialised_; }
+
   // A battle level has begun or ends; until its end the client is in the game.
   static bool IsInGame() { return Instance() && Instance()->isInGame_; }
   static void OnLevelStart();
@@ -81,11 +84,13 @@ class Global final : public SingletonComponent<Global> {
   static void* Self(ManagerId id);
   void CreateManagers();
   void CreateManager(const ManagerMaker& maker);
-  // Calls a hook of the managers that exist, in the given order.
+  // Calls a hook of the managers that exist, in the given order. One that fails is reported, and the others still hear.
   template <class... Parameters, class... Arguments>
   void Tell(std::span<const ManagerId> order, void (Manager::*hook)(Parameters...), Arguments... arguments);
 
   std::array<ManagerMaker::Made, static_cast<std::size_t>(ManagerId::Count)> managers_{};
+  // Their callbacks and tasks belong to the settings components, which are still there, so their memory must be too.
+  std::vector<std::unique_ptr<Manager>> ended_;
   bool isInGame_ = false;
   bool isInitialised_ = false;
 };

@@ -33,6 +33,19 @@ struct UpdateLoop {
   }
 };
 
+// Fields are found by their offset from the component, so no interface may stand before it.
+template <class T>
+consteval bool StartsWithComponent() {
+  union Place {
+    char none = 0;
+    T made;
+    constexpr Place() {}
+    constexpr ~Place() {}
+  };
+  const Place place;
+  return static_cast<const void*>(static_cast<const Component*>(&place.made)) == &place.made;
+}
+
 template <class T, class Base = Component, class... Interfaces>
 void RegisterComponent() {
   static_assert(std::derived_from<T, Base> && std::derived_from<Base, Component>);
@@ -40,6 +53,7 @@ void RegisterComponent() {
   if (!type.name.empty()) return;
   type.name = TypeName<T>();
   if constexpr (std::is_default_constructible_v<T>) {
+    static_assert(StartsWithComponent<T>(), "Name the component first among the bases, then the interfaces.");
     type.make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
   }
   // A hook that T doesn't override has the type of the class that declares it.

@@ -15,10 +15,7 @@ SceneObject* ParentOf(const Ref<SceneObject>& parent) { return parent.Get(); }
 
 Ref<SceneObject> SceneObject::Create(std::string name, const Ref<SceneObject>& parent) {
   SceneObject* above = ParentOf(parent);
-  if (above && above->doomed_) {
-    LogError("'" + above->name_ + "' is being destroyed: nothing can be added to it.");
-    return nullptr;
-  }
+  if (above && above->RefusesChildren()) return nullptr;
   auto* object = new SceneObject(std::move(name));
   object->Hang(above);
   object->activeInScene_ = above ? above->activeInScene_ : true;
@@ -40,6 +37,11 @@ SceneObject::~SceneObject() {
 std::vector<SceneObject*>& SceneObject::Siblings() const {
   if (parent_) return parent_->children_;
   return outside_ ? World::Current().outside_ : World::Current().roots_;
+}
+
+bool SceneObject::RefusesChildren() const {
+  if (doomed_) LogError("'" + name_ + "' is being destroyed: nothing can be added to it.");
+  return doomed_;
 }
 
 void SceneObject::Hang(SceneObject* parent) {

@@ -102,6 +102,7 @@ class SceneObject final : public Object {
   ~SceneObject() override;
 
   std::vector<SceneObject*>& Siblings() const;  // the list that it stands in
+  bool RefusesChildren() const;                 // while it is being destroyed; the log says so
   void Hang(SceneObject* parent);               // moves it to the end of the parent's children, or of the scene
 
   template <class Test>

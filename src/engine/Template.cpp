@@ -4,13 +4,23 @@
 #include "engine/World.h"
 
 #include <fmt/format.h>
-#include <functional>
 #include <map>
 #include <nlohmann/json.hpp>
 
 namespace Engine {
 
 namespace {
+
+void ReadField(Component& component, std::string_view name, const Json& value,
+               const ReadReference& readReference = {}) {
+  const Member* field = FindField(component.Type(), name);
+  if (!field) throw JsonError(fmt::format("no field '{}'", name));
+  try {
+    FromJson(*field->type, reinterpret_cast<char*>(&component) + field->offset, value, readReference);
+  } catch (const JsonError& error) {
+    throw JsonError(fmt::format("{}: {}", name, error.what()));
+  }
+}
 
 // Reads trees; keeps references until their tree is whole.
 class TreeReader {
@@ -21,8 +31,7 @@ class TreeReader {
     const Ref<SceneObject> top = SceneObject::CreateOutside("");
     try {
       ReadObject(top, json, "");
-      for (const auto& link : links_) link(top);
-      links_.clear();
+      for (const Link& link : links_) SetReference(link, top);
     } catch (...) {
       Destroy(top);
       throw;
@@ -30,18 +39,13 @@ class TreeReader {
     return top;
   }
 
-  void ReadField(Component& component, std::string_view name, const Json& value) {
-    const Member* field = FindField(component.Type(), name);
-    if (!field) throw JsonError(fmt::format("no field '{}'", name));
-    ReadValue(*field->type, reinterpret_cast<char*>(&component) + field->offset, value);
-  }
-
  private:
-  void ReadValue(const Type& type, void* to, const Json& json) {
-    FromJson(type, to, json, [this](const Type& target, void* reference, const std::string& path) {
-      LinkLater(target, reference, path);
-    });
-  }
+  struct Link {
+    std::string place;  // of the field
+    const Type* type;
+    void* reference;
+    std::string target;
+  };
 
   template <class Read>
   void At(std::string_view place, const Read& read) {
@@ -54,7 +58,8 @@ class TreeReader {
 
   void ReadObject(const Ref<SceneObject>& object, const Json& json, const std::string& above) {
     At(above.empty() ? "the top" : above, [&] {
-      if (!json.is_object() || !json.contains("name")) throw JsonError("an object needs a name");
+      if (!json.is_object() || !json.contains("name") || !json.at("name").is_string())
+        throw JsonError("an object needs a name");
     });
     const std::string path = above + json.at("name").get<std::string>();
     for (const auto& [key, value] : json.items()) {
@@ -65,7 +70,7 @@ class TreeReader {
   void ReadProperty(const Ref<SceneObject>& object, const std::string& key, const Json& value,
                     const std::string& path) {
     const auto read = [&]<class T>(T&& result) {
-      ReadValue(TypeFor<std::remove_cvref_t<T>>::type, &result, value);
+      FromJson(TypeFor<std::remove_cvref_t<T>>::type, &result, value);
       return std::forward<T>(result);
     };
     if (key == "name") {
@@ -100,28 +105,31 @@ class TreeReader {
     if (!type) throw JsonError(fmt::format("there is no component type '{}'", name));
     const Ref<Component> component = object->Add(*type);
     if (json.is_string()) return;
+    const std::string place = path + "/" + name;
     for (const auto& [key, value] : json.begin().value().items()) {
-      At(path + "/" + name, [&] {
+      At(place, [&] {
         if (key == "enabled") {
           bool enabled = true;
-          ReadValue(TypeFor<bool>::type, &enabled, value);
+          FromJson(TypeFor<bool>::type, &enabled, value);
           SetEnabled(component, enabled);
         } else {
-          ReadField(*component, key, value);
+          ReadField(*component, key, value, [&](const Type& type, void* reference, const std::string& target) {
+            links_.push_back({fmt::format("{}: {}", place, key), &type, reference, target});
+          });
         }
       });
     }
   }
 
-  void LinkLater(const Type& type, void* to, const std::string& path) {
-    links_.push_back([this, &type, to, path](const Ref<SceneObject>& top) {
-      if (type.reference->set(to, path == "." ? top : top->FindPath(path))) return;
-      throw std::runtime_error(fmt::format("{}: {}: there is no {} at '{}'.", source_, top->Name(), type.name, path));
-    });
+  void SetReference(const Link& link, const Ref<SceneObject>& top) {
+    const Ref<SceneObject> object = link.target == "." ? top : top->FindPath(link.target);
+    if (link.type->reference->set(link.reference, object)) return;
+    throw std::runtime_error(
+        fmt::format("{}: {}: there is no {} at '{}'.", source_, link.place, link.type->name, link.target));
   }
 
   std::string source_;
-  std::vector<std::function<void(const Ref<SceneObject>& top)>> links_;
+  std::vector<Link> links_;
 };
 
 Json Parse(std::string_view text, std::string_view source) {
@@ -131,6 +139,26 @@ Json Parse(std::string_view text, std::string_view source) {
     throw std::runtime_error(fmt::format("{}: {}", source, error.what()));
   }
 }
+
+// A scene's file, read and parsed while the present scene still stands.
+class SceneText {
+ public:
+  explicit SceneText(std::string_view name) : file_(fmt::format("scenes/{}.json", name)) {
+    const auto text = Files().ReadContent(file_);
+    if (!text) throw std::runtime_error(fmt::format("There is no {} in {}.", file_, Files().contentFolder));
+    trees_ = Parse(*text, file_);
+  }
+
+  std::vector<Ref<SceneObject>> MakeTrees() const {
+    std::vector<Ref<SceneObject>> trees;
+    for (const Json& tree : trees_) trees.push_back(TreeReader(file_).Read(tree));
+    return trees;
+  }
+
+ private:
+  std::string file_;
+  Json trees_;
+};
 
 // Copies a tree and then turns the references that point into it.
 class TreeCopier {
@@ -196,28 +224,19 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source) {
   return TreeReader(source).Read(Parse(text, source));
 }
 
-static std::string SceneFile(std::string_view name) { return fmt::format("scenes/{}.json", name); }
-
-std::vector<Ref<SceneObject>> ReadScene(std::string_view name) {
-  const std::string source = SceneFile(name);
-  std::vector<Ref<SceneObject>> trees;
-  for (const Json& tree : Parse(Files().ReadContent(source).value_or(""), source)) {
-    trees.push_back(TreeReader(source).Read(tree));
-  }
-  return trees;
-}
+std::vector<Ref<SceneObject>> ReadScene(std::string_view name) { return SceneText(name).MakeTrees(); }
 
 void LoadScene(std::string_view name) {
-  if (!Files().ReadContent(SceneFile(name))) {
-    throw std::runtime_error(fmt::format("There is no {} in {}.", SceneFile(name), Files().contentFolder));
-  }
-  World::Current().ChangeScene(std::string(name), [name = std::string(name)] { return ReadScene(name); });
+  World::Current().ChangeScene(std::string(name), [scene = SceneText(name)] { return scene.MakeTrees(); });
 }
 
 void SetField(Component& component, std::string_view field, std::string_view text) {
-  const Json parsed = Json::parse(text, nullptr, false);
+  Json value = Json::parse(text, nullptr, false);
+  const Member* member = FindField(component.Type(), field);
+  const bool isText = member && member->type->kind == Kind::Text;
+  if (value.is_discarded() || (isText && !value.is_string())) value = text;
   try {
-    TreeReader("").ReadField(component, field, parsed.is_discarded() ? Json(text) : parsed);
+    ReadField(component, field, value);
   } catch (const JsonError& error) {
     throw std::invalid_argument(fmt::format("{}: {}.", component.Type().name, error.what()));
   }

@@ -21,10 +21,11 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source);
 
 // The trees of the scene of that name, outside the scene. The content's folder "scenes" holds a list of trees for each.
 std::vector<Ref<SceneObject>> ReadScene(std::string_view name);
-// Lets that scene take over in the next frame.
+// Lets that scene take over in the next frame. Where its file is missing or damaged, the present scene stays.
 void LoadScene(std::string_view name);
 
-// Sets a registered field from JSON; text that isn't JSON counts as it stands.
+// Sets a registered field from JSON; what isn't JSON, or no JSON text for a field that is a text, counts as it stands.
+// References can't be set so.
 void SetField(Component& component, std::string_view field, std::string_view text);
 
 }  // namespace Engine

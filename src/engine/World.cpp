@@ -146,11 +146,16 @@ void World::TakeOverScene() {
 }
 
 void World::Enter(std::span<const Ref<SceneObject>> trees, const Ref<SceneObject>& parent) {
+  SceneObject* above = parent.Get();
+  if (above && above->RefusesChildren()) {
+    for (const Ref<SceneObject>& tree : trees) Destroy(tree);
+    return;
+  }
   std::vector<SceneObject*> entering;
   for (const Ref<SceneObject>& tree : trees) {
     SceneObject* root = tree.Get();
     if (!root || root->doomed_) continue;
-    root->Hang(parent.Get());
+    root->Hang(above);
     entering.push_back(root);
   }
   Refresh(entering);

@@ -46,7 +46,7 @@ class World {
   const std::string& SceneName() const { return sceneName_; }
 
   // Trees that were made outside the scene become part of it in one step: of all their components, every created
-  // hook comes before the first enabled hook.
+  // hook comes before the first enabled hook. Below a parent that is being destroyed they end instead.
   void Enter(std::span<const Ref<SceneObject>> trees, const Ref<SceneObject>& parent = {});
 
   void Focus(bool focused);

@@ -1,11 +1,14 @@
 #include "base/Bytes.h"
 #include "base/Bzip2.h"
+#include "base/DateTime.h"
 #include "base/Encoding.h"
+#include "base/JsonValues.h"
 #include "base/Members.h"
 #include "base/Random.h"
 #include "base/Value.h"
 
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 #include <set>
 #include <string>
@@ -34,6 +37,12 @@ TEST(BytesTest, ValuesAreLittleEndianAndReadsStopAtTheEnd) {
   EXPECT_EQ(reader.Remaining(), 0u);
 }
 
+TEST(BytesTest, AnyByteIsReadAsASoundBool) {
+  const std::uint8_t bytes[] = {0, 1, 2, 255};
+  ByteReader reader(bytes);
+  for (const bool expected : {false, true, true, true}) EXPECT_EQ(reader.Read<bool>(), expected);
+}
+
 TEST(BytesTest, DigestsAndTextFormsAreTheStandardOnes) {
   EXPECT_EQ(Hex(Md4(ToBytes("abc"))), "a448017aaf21d8525fc10ae87aa6729d");
   EXPECT_EQ(Hex(Sha1(ToBytes("abc"))), "a9993e364706816aba3e25717850c26c9cd0d89d");
@@ -43,7 +52,7 @@ TEST(BytesTest, DigestsAndTextFormsAreTheStandardOnes) {
     EXPECT_EQ(ToBase64(ToBytes(text)), base64);
     EXPECT_EQ(ToText(FromBase64(base64)), text);
   }
-  for (const char* wrong : {"YQ", "YQ= =", "Y===", "YQ==\n", "????"})
+  for (const char* wrong : {"YQ", "YQ= =", "Y===", "YQ==\n", "????", "YWJj----", "YQ==YWJj", "Y=Q="})
     EXPECT_THROW(FromBase64(wrong), DataError) << wrong;
 }
 
@@ -112,6 +121,19 @@ TEST(MembersTest, AStructIsReachedThroughItsDescription) {
   EXPECT_EQ(derived.list, (std::vector<float>{0, 0, 2.5f}));
   EXPECT_EQ(list.element->kind, Kind::Float);
   EXPECT_FALSE(FindMember(Derived::type, "nothing"));
+}
+
+template <class T>
+concept CanBeMember = requires { TypeFor<T>::type; };
+static_assert(CanBeMember<int> && CanBeMember<Base> && CanBeMember<std::vector<std::string>>);
+static_assert(!CanBeMember<std::set<int>> && !CanBeMember<int*>, "Copies would lose what has no description.");
+
+TEST(JsonValuesTest, ATimeThatDoesNotExistIsRefused) {
+  DateTime time;
+  FromJson(TypeFor<DateTime>::type, &time, "2020-01-31 23:59:58");
+  EXPECT_EQ(time, DateTime(2020, 1, 31, 23, 59, 58));
+  for (const char* wrong : {"2020-13-01", "2020-01-31 25:00:00", "soon"})
+    EXPECT_THROW(FromJson(TypeFor<DateTime>::type, &time, wrong), JsonError) << wrong;
 }
 
 }  // namespace

@@ -24,6 +24,8 @@ TEST(NumbersTest, FormatsFollowTheFormatText) {
       {-1234.5, "N1", "-1,234.5"},
       {0.1234, "P1", "12.3%"},
       {0.5, "0%", "50%"},
+      {0, "P1", "0.0%"},
+      {0, "0%", "0%"},
       {0.05, "00", "00"},
       {7, "000", "007"},
       {1234.5, "#,##0.00", "1,234.50"},
@@ -37,6 +39,7 @@ TEST(NumbersTest, FormatsFollowTheFormatText) {
   EXPECT_EQ(Numbers::Format(std::int64_t{7}, "d2"), "07");
   EXPECT_EQ(Numbers::Format(std::int64_t{-7}, "D2"), "-07");
   EXPECT_EQ(Numbers::Format(std::int64_t{255}, "X4"), "00FF");
+  EXPECT_EQ(Numbers::Format(std::int64_t{0}, "P0"), "0%");
   EXPECT_EQ(Numbers::Format(std::numeric_limits<std::int64_t>::min(), "N0"), "-9,223,372,036,854,775,808");
   EXPECT_EQ(Numbers::Format(0.7f, "F1"), "0.7");
   EXPECT_EQ(Numbers::Format(16777216.0f, "N0"), "16,777,220");  // the digits that a float holds
@@ -61,6 +64,9 @@ TEST(DateTimeTest, DaysAndTicksAgree) {
   EXPECT_EQ(time.ToText("yyyy-MM-dd HH:mm:ss.fffff"), "2016-02-29 07:08:09.12345");
   EXPECT_EQ((time + TimeSpan::Seconds(12 * 3600)).ToText("[h:mm] yyMMdd"), "[7:08] 160229");
   EXPECT_THROW(DateTime(2015, 2, 29), std::out_of_range);
+  EXPECT_THROW(DateTime(2015, 257, 1), std::out_of_range);
+  EXPECT_THROW(DateTime(2015, 1, 1, 24), std::out_of_range);
+  EXPECT_THROW(DateTime(2015, 1, 1, 0, 0, -1), std::out_of_range);
 }
 
 TEST(DateTimeTest, ASpanGivesPartsAndTotals) {

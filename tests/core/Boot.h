@@ -22,7 +22,6 @@ class BootTest : public testing::Test {
     explicit Recorder(std::string_view name) : name_(name) {}
     void OnAppStart(const Ref<ManagerSetting>& setting) override {
       Note(std::string("start with ") + std::string(setting->Type().name));
-      if (name_ == failingStart) throw std::runtime_error("on purpose");
     }
     void Update() override { Note("update"); }
     void OnAppFocus(bool) override { Note("focus"); }
@@ -32,7 +31,10 @@ class BootTest : public testing::Test {
     void OnLevelEnd() override { Note(Global::IsInGame() ? "level end" : "level end too late"); }
 
    private:
-    void Note(const std::string& what) { told.push_back(std::string(name_) + " " + what); }
+    void Note(const std::string& what) {
+      told.push_back(std::string(name_) + " " + what);
+      if (told.back() == failing) throw std::runtime_error("on purpose");
+    }
     std::string_view name_;
   };
 
@@ -45,9 +47,9 @@ class BootTest : public testing::Test {
     Replace<ManagerId::AssetBundleManager, ManagerId::PluginManager, ManagerId::UIManager, ManagerId::NetworkManager,
             ManagerId::ContentsManager>();
     Global::ManagerMakers = makers_;
-    Global::DisableHighGraphicQuality = false;
+    Global::DisableHighGraphicQuality = Global::IsDeviceSpecInfoTableRegistered = false;
     told.clear();
-    failingStart = "";
+    failing = "";
   }
   ~BootTest() override { std::filesystem::remove_all(folder_); }
 
@@ -59,7 +61,7 @@ class BootTest : public testing::Test {
   static Lines TakeTold() { return std::exchange(told, {}); }
 
   static inline Lines told;
-  static inline std::string_view failingStart;
+  static inline std::string_view failing;  // what a manager throws at when it is told
   World world;
 
  private:

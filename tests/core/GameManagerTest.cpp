@@ -1,3 +1,5 @@
+#include "tables/DeviceSpecInfoTable.h"
+#include "tables/TableFile.h"
 #include "tests/core/Boot.h"
 
 namespace {
@@ -57,7 +59,7 @@ TEST_F(GameManagerTest, TheSettingsFileIsReadOrReplacedByTheDefaults) {
   }
 }
 
-TEST_F(GameManagerTest, AnUnreadableSettingsFileDoesNotStopTheClient) {
+TEST_F(GameManagerTest, AnUnusableSettingsFileDoesNotStopTheClient) {
   std::filesystem::create_directories(std::filesystem::path(world.files.dataFolder) / "GameSettingInfo");
   Boot();
   TakeTold();
@@ -65,6 +67,20 @@ TEST_F(GameManagerTest, AnUnreadableSettingsFileDoesNotStopTheClient) {
   EXPECT_NE(Global::LogManager()->LogText(LOG_TYPE::ERROR).find("GameSettingInfo can't be read"), std::string::npos);
   world.RunFrame(0);
   EXPECT_FALSE(TakeTold().empty());
+  Global::GameManager()->SetRecentServer(5, true);
+  EXPECT_EQ(Global::GameManager()->RecentServerID(), 5);
+  EXPECT_NE(Global::LogManager()->LogText(LOG_TYPE::ERROR).find("can't be saved"), std::string::npos);
+}
+
+TEST_F(GameManagerTest, TheDeviceTableLimitsThePresentQuality) {
+  Boot();
+  EXPECT_EQ(Global::GameManager()->GraphicQuality(), 2);
+  const std::uint8_t row[] = {1, 0, 0, 0, 2, 'X', '1', 1, 0};
+  ReadTableFile(TBL::DeviceSpecInfoTable::file, PackTableFile(row));
+  world.device.model = "X1";
+  Global::GameManager()->UpdateDeviceLimits();
+  EXPECT_EQ(Global::GameManager()->GraphicQuality(), 0);
+  EXPECT_EQ(world.device.screenWidth, 960);
 }
 
 TEST_F(GameManagerTest, WhatIsSavedIsThereAtTheNextStart) {

@@ -30,8 +30,24 @@ TEST_F(GlobalTest, ManagersHearOfEverythingInTheirOrders) {
   Global::DeinitializeManagers();
   EXPECT_EQ(TakeTold(), (Lines{"PluginManager end", "NetworkManager end", "UIManager end", "AssetBundleManager end"}));
   EXPECT_EQ(Global::GameManager(), nullptr);
+  LogMessage("what still listens to the log must still be there");
   world.RunFrame(0);
   EXPECT_EQ(TakeTold(), Lines{});
+}
+
+TEST_F(GlobalTest, AFailingManagerKeepsNobodyElseFromHearing) {
+  Boot();
+  for (const std::string_view hook : {"UIManager level end", "NetworkManager update"}) {
+    failing = hook;
+    Global::OnLevelStart();
+    TakeTold();
+    Global::OnLevelEnd();
+    world.RunFrame(0);
+    EXPECT_EQ(TakeTold().size(), 8u);
+    EXPECT_FALSE(Global::IsInGame());
+  }
+  const std::string& log = Global::LogManager()->LogText(LOG_TYPE::EXCEPTION);
+  EXPECT_NE(log.find("on purpose\n  in UIManager of Global"), std::string::npos) << log;
 }
 
 TEST_F(GlobalTest, ASecondRootObjectDestroysItself) {
@@ -47,7 +63,7 @@ TEST_F(GlobalTest, ASecondRootObjectDestroysItself) {
 }
 
 TEST_F(GlobalTest, AFailingStartLeavesTheClientWithoutFramesButWithLevels) {
-  failingStart = "NetworkManager";
+  failing = "NetworkManager start with NetworkManagerSetting";
   Boot();
   TakeTold();
   world.RunFrame(0);

@@ -50,6 +50,26 @@ class Lamp : public Component {
   std::string labelWhenCreated;
 };
 
+// Calls for help when it is switched off, also by its own end.
+class Nest : public Component {
+ public:
+  Ref<SceneObject> helper, called;
+  void OnDisabled() override { called = Instantiate(helper, Host()); }
+};
+
+class Helper : public Component {
+ public:
+  inline static int updates = 0;
+  void Update() override { updates++; }
+};
+
+struct Named {
+  virtual ~Named() = default;
+};
+struct NamedLast : Component, Named {};
+struct NamedFirst : Named, Component {};
+static_assert(StartsWithComponent<NamedLast>() && !StartsWithComponent<NamedFirst>());
+
 constexpr const char* kText = R"({
   "name": "Room", "tag": "Place", "layer": 3, "position": [1, 2, 3],
   "components": [{"(anonymous namespace)::Lamp": {
@@ -103,19 +123,58 @@ TEST_F(TemplateTest, ACopyIsWholeAndPointsIntoItself) {
   EXPECT_TRUE((placed->Position() == Vector3{1, 1, 1}));
 }
 
+TEST_F(TemplateTest, NothingIsMadeBelowWhatIsBeingDestroyed) {
+  RegisterComponent<Nest>();
+  RegisterComponent<Helper>();
+  const Ref<SceneObject> helper = SceneObject::CreateOutside("helper");
+  helper->Add<Helper>();
+  Helper::updates = 0;
+  for (const bool now : {false, true}) {
+    const Ref<SceneObject> host = SceneObject::Create("host");
+    const Ref<Nest> nest = host->Add<Nest>();
+    nest->helper = helper;
+    now ? DestroyNow(host) : Destroy(host);
+    for (int frame = 0; frame < 3; ++frame) world.RunFrame(0);
+    EXPECT_EQ(Helper::updates, 0);
+  }
+  const Ref<Nest> nest = SceneObject::Create("host")->Add<Nest>();
+  nest->helper = helper;
+  SetEnabled(nest, false);
+  EXPECT_TRUE(nest->called);
+}
+
+TEST_F(TemplateTest, AFieldIsSetFromPlainText) {
+  const Ref<SceneObject> room = ReadTemplate(kText, "test");
+  Lamp& lamp = *room->Get<Lamp>();
+  SetField(lamp, "watts", "25");
+  SetField(lamp, "mood", "Calm");
+  EXPECT_EQ(lamp.watts, 25);
+  EXPECT_EQ(lamp.mood, Mood::Calm);
+  const std::vector<std::pair<const char*, const char*>> texts = {
+      {"plain", "plain"}, {"123", "123"}, {"true", "true"}, {"\"in quotes\"", "in quotes"}};
+  for (const auto& [given, label] : texts) {
+    SetField(lamp, "label", given);
+    EXPECT_EQ(lamp.label, label);
+  }
+  EXPECT_THROW(SetField(lamp, "bulb", "Arm/Bulb"), std::invalid_argument);
+  EXPECT_THROW(SetField(lamp, "wats", "25"), std::invalid_argument);
+}
+
 TEST_F(TemplateTest, ErrorsNameTheirPlace) {
   const std::string lamp =
       R"({"name": "A", "children": [{"name": "B", "components": [{"(anonymous namespace)::Lamp": )";
   const std::vector<std::pair<std::string, std::string>> cases = {
       {"{", "test: [json"},
       {R"({"children": []})", "test: the top: an object needs a name"},
+      {R"({"name": "A", "children": [{"name": 5}]})", "test: A/: an object needs a name"},
       {R"({"name": "A", "colour": 1})", "test: A: an object has no 'colour'"},
       {R"({"name": "A", "components": ["Nothing"]})", "test: A: there is no component type 'Nothing'"},
       {lamp + R"({"wats": 1}}]}]})", "test: A/B/(anonymous namespace)::Lamp: no field 'wats'"},
-      {lamp + R"({"watts": 40000}}]}]})", "test: A/B/(anonymous namespace)::Lamp: 40000 is no short"},
+      {lamp + R"({"watts": 40000}}]}]})", "test: A/B/(anonymous namespace)::Lamp: watts: 40000 is no short"},
       {lamp + R"({"mood": "Sad"}}]}]})",
-       "test: A/B/(anonymous namespace)::Lamp: (anonymous namespace)::Mood has no 'Sad'"},
-      {lamp + R"({"other": "C"}}]}]})", "test: A: there is no (anonymous namespace)::Lamp at 'C'"},
+       "test: A/B/(anonymous namespace)::Lamp: mood: (anonymous namespace)::Mood has no 'Sad'"},
+      {lamp + R"({"other": "C"}}]}]})",
+       "test: A/B/(anonymous namespace)::Lamp: other: there is no (anonymous namespace)::Lamp at 'C'"},
   };
   for (const auto& [text, start] : cases) {
     try {
@@ -140,7 +199,13 @@ TEST_F(TemplateTest, FilesStayInTheirFolderAndScenesComeFromThere) {
   LoadScene("Lobby");
   world.RunFrame(0);
   EXPECT_EQ(FindObject("Room")->Get<Lamp>()->labelWhenCreated, "a");
-  EXPECT_THROW(LoadScene("Nowhere"), std::runtime_error);
+  Files().WriteData("scenes/Damaged.json", "[{");
+  for (const char* name : {"Nowhere", "Damaged"}) {
+    EXPECT_THROW(ReadScene(name), std::runtime_error) << name;
+    EXPECT_THROW(LoadScene(name), std::runtime_error) << name;
+    world.RunFrame(0);
+    EXPECT_TRUE(FindObject("Room")) << name;
+  }
 
   Preferences().Set("count", 3);
   Preferences().Set("name", "x\xff");

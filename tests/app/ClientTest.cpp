@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+
+namespace {
+
+// Runs the program that was built beside these tests.
+class ClientTest : public testing::Test {
+ protected:
+  struct Result {
+    int exitCode;
+    std::string output;
+  };
+
+  ClientTest() : folder_(std::filesystem::temp_directory_path() / ("client-app-test-" + std::to_string(getpid()))) {
+    std::filesystem::create_directories(folder_ / "scenes");
+  }
+  ~ClientTest() override { std::filesystem::remove_all(folder_); }
+
+  Result Run(const std::string& arguments) const {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
+    FILE* pipe = popen(
+        (program.string() + " --set data=" + (folder_ / "data").string() + " " + arguments + " 2>&1").c_str(), "r");
+    std::string output;
+    for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe)) output += static_cast<char>(c);
+    return {WEXITSTATUS(pclose(pipe)), output};
+  }
+
+  const std::filesystem::path folder_;
+};
+
+TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
+  struct Case {
+    const char* scene;  // the first one, of a content folder of its own; null for the game's
+    const char* arguments;
+    int exitCode;
+    const char* output;
+  };
+  const Case cases[] = {
+      {nullptr, "--frames 2", 0, "AssetBundleManager is told to quit.\nThe client ends after 2 frames."},
+      {nullptr, "--frames 2 --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
+      {nullptr, "--frames 2 --set speed=1", 1, "There is no setting speed."},
+      {nullptr, "--frames 2 --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
+      {"[]", "--frames 2", 1, "It ran without its managers"},
+  };
+  for (const Case& test : cases) {
+    std::string arguments = test.arguments;
+    if (test.scene) {
+      std::ofstream(folder_ / "scenes/Start.json") << test.scene;
+      arguments += " --set content=" + folder_.string();
+    }
+    const Result result = Run(arguments);
+    EXPECT_EQ(result.exitCode, test.exitCode) << result.output;
+    EXPECT_NE(result.output.find(test.output), std::string::npos) << result.output;
+  }
+}
+
+}  // namespace
