@@ -79,3 +79,5 @@ class DateTime {
  private:
   std::int64_t ticks_ = 0;
 };
+
+inline constexpr DateTime kUnixEpoch(621'355'968'000'000'000);  // 1970-01-01

@@ -140,6 +140,9 @@ void FromJson(const Type& type, void* to, const Json& json, const ReadReference&
         if (!readReference) Refuse(json, type);
         readReference(type, to, json.get<std::string>());
         break;
+      case Kind::Dictionary:
+      case Kind::Instance:
+        Refuse(json, type);
       default:
         ReadWhole(type, to, json);
         break;
@@ -182,6 +185,8 @@ Json ToJson(const Type& type, const void* from) {
       return json;
     }
     case Kind::Reference:
+    case Kind::Dictionary:
+    case Kind::Instance:
       return nullptr;
     default:
       return Whole(type, from);

@@ -23,6 +23,7 @@ void CopyValue(const Type& type, const void* from, void* to) {
       }
       break;
     case Kind::List: {
+      if (type.list->absent && type.list->absent(from)) break;
       const std::size_t count = type.list->count(from);
       type.list->resize(to, count);
       for (std::size_t i = 0; i < count; ++i) {
@@ -30,7 +31,66 @@ void CopyValue(const Type& type, const void* from, void* to) {
       }
       break;
     }
+    case Kind::Dictionary: {
+      type.dictionary->clear(to);
+      struct Entry {
+        const Type& type;
+        const void* key;
+        void* target;
+      } entry{type, nullptr, to};
+      type.dictionary->visit(from, &entry, [](void* context, const void* key, const void* value) {
+        auto& [type, entryKey, target] = *static_cast<Entry*>(context);
+        entryKey = key;
+        void* place = type.dictionary->add(target, context, [](void* context, void* key) {
+          const auto& entry = *static_cast<Entry*>(context);
+          CopyValue(*entry.type.key, entry.key, key);
+        });
+        CopyValue(*type.element, value, place);
+      });
+      break;
+    }
+    case Kind::Instance:
+      type.instance->copy(from, to);
+      break;
     default:
       std::memcpy(to, from, type.size);
+  }
+}
+
+static const void* At(const void* object, std::size_t offset) { return static_cast<const char*>(object) + offset; }
+
+static bool AreEqualLists(const Type& type, const void* a, const void* b) {
+  const auto absent = [&](const void* list) { return type.list->absent && type.list->absent(list); };
+  const std::size_t count = type.list->count(a);
+  if (absent(a) != absent(b) || count != type.list->count(b)) return false;
+  for (std::size_t i = 0; i < count; ++i) {
+    if (!AreEqual(*type.element, type.list->element(const_cast<void*>(a), i),
+                  type.list->element(const_cast<void*>(b), i))) {
+      return false;
+    }
+  }
+  return true;
+}
+
+bool AreEqual(const Type& type, const void* a, const void* b) {
+  switch (type.kind) {
+    case Kind::Text:
+      return *static_cast<const std::string*>(a) == *static_cast<const std::string*>(b);
+    case Kind::Float:
+      return *static_cast<const float*>(a) == *static_cast<const float*>(b);
+    case Kind::Double:
+      return *static_cast<const double*>(a) == *static_cast<const double*>(b);
+    case Kind::Struct:
+      return (!type.base || AreEqual(*type.base, a, b)) && std::ranges::all_of(type.members, [&](const Member& member) {
+               return AreEqual(*member.type, At(a, member.offset), At(b, member.offset));
+             });
+    case Kind::List:
+      return AreEqualLists(type, a, b);
+    case Kind::Instance:
+      return type.instance->get(a) == type.instance->get(b);
+    case Kind::Dictionary:  // nothing compares them yet
+      throw std::logic_error("Dictionaries can't be compared.");
+    default:
+      return std::memcmp(a, b, type.size) == 0;
   }
 }

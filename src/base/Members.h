@@ -33,13 +33,15 @@ enum class Kind : std::uint8_t {
   UInt64,
   Float,
   Double,
-  Text,       // std::string, UTF-8
-  DateTime,   // 100 ns ticks
-  TimeSpan,   // 100 ns ticks
-  Enum,       // stored as an integer of `size` bytes
-  Struct,     // `members`, after those of `base`
-  List,       // of `element`, through `list`
-  Reference,  // to an engine object; only the engine looks into `reference`
+  Text,        // std::string, UTF-8
+  DateTime,    // 100 ns ticks
+  TimeSpan,    // 100 ns ticks
+  Enum,        // stored as an integer of `size` bytes
+  Struct,      // `members`, after those of `base`
+  List,        // of `element`, through `list`
+  Dictionary,  // from `key` to `element`, through `dictionary`
+  Instance,    // a class instance, shared by whoever refers to it, through `instance`
+  Reference,   // to an engine object; only the engine looks into `reference`
 };
 
 struct Type;
@@ -59,8 +61,25 @@ struct Enumerator {
 // How to reach the elements of a list whose element type isn't known.
 struct ListAccess {
   std::size_t (*count)(const void* list);
-  void* (*element)(void* list, std::size_t index);
+  void* (*element)(void* list, std::size_t index);  // the elements lie one after another
   void (*resize)(void* list, std::size_t count);
+  bool (*absent)(const void* list) = nullptr;  // for a list that may be absent, which is more than empty
+};
+
+// How to reach a shared instance whose class isn't known. The protocol, which makes them, adds to it.
+struct InstanceAccess {
+  const void* (*get)(const void* reference);  // null when there is none
+  void (*copy)(const void* from, void* to);   // `to` gets an instance of its own, with copies of all content
+};
+
+struct DictionaryAccess {
+  using Visit = void (*)(void* context, const void* key, const void* value);
+  using FillKey = void (*)(void* context, void* key);
+
+  std::size_t (*count)(const void* dictionary);
+  void (*visit)(const void* dictionary, void* context, Visit visit);  // in the order of the keys
+  void (*clear)(void* dictionary);                                    // leaves a present, empty one
+  void* (*add)(void* dictionary, void* context, FillKey fillKey);     // the place of the key's value
 };
 
 struct Type {
@@ -73,6 +92,10 @@ struct Type {
   const Type* element = nullptr;
   const ListAccess* list = nullptr;
   const ReferenceAccess* reference = nullptr;
+  const InstanceAccess* instance = nullptr;
+  const Type* key = nullptr;
+  const DictionaryAccess* dictionary = nullptr;
+  std::int32_t largest = 0;  // of an enumeration: its greatest value, which decides how it travels
 };
 
 template <class T>
@@ -150,8 +173,10 @@ constexpr Type StructType(std::span<const Member> members, const Type* base = nu
 }
 
 template <class E>
-constexpr Type EnumType(std::span<const Enumerator> enumerators) {
-  return {TypeName<E>(), Kind::Enum, sizeof(E), {}, enumerators};
+constexpr Type EnumType(std::span<const Enumerator> enumerators, std::int32_t largest = 0) {
+  Type type{TypeName<E>(), Kind::Enum, sizeof(E), {}, enumerators};
+  type.largest = largest;
+  return type;
 }
 
 #define MEMBER(Owner, name) \
@@ -159,6 +184,9 @@ constexpr Type EnumType(std::span<const Enumerator> enumerators) {
 
 // Copies a value of this type, lists and texts with their content.
 void CopyValue(const Type& type, const void* from, void* to);
+
+// Texts and lists by content, instances and engine objects by identity.
+bool AreEqual(const Type& type, const void* a, const void* b);
 
 // Finds a member by name, those of the base types included; null when there is none.
 const Member* FindMember(const Type& type, std::string_view name);

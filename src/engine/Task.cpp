@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/World.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <utility>
 
@@ -15,6 +16,7 @@ struct Routine {
     Routine* next = nullptr;
   };
 
+  // First what every step reads.
   std::coroutine_handle<> frame;
   Routine* task = nullptr;   // the started one that it runs in, which may be itself
   Routine* outer = nullptr;  // what awaits it there
@@ -22,16 +24,16 @@ struct Routine {
   bool ended = false;
 
   // Of a started one:
-  bool executing = false;    // its frames must not be freed now
+  bool executing = false;    // its frames must not be freed now; falling asleep ends it
   std::uint32_t number = 0;  // of its present sleep
   Routine* innermost = nullptr;
+  Component* owner = nullptr;
 
   Component* home = nullptr;
   Links homeLinks;
   std::vector<Scheduler::Sleeper> waiters;  // other tasks that wait for its end
   std::exception_ptr error;
   std::shared_ptr<void> closure;
-  Component* owner = nullptr;  // of a started one
   Links ownerLinks;
 
   void FreeFrame() {
@@ -82,7 +84,7 @@ Task::~Task() {
 bool Task::IsRunning() const { return routine_ && routine_->task && !routine_->ended; }
 
 void Task::Stop() const {
-  if (routine_) World::Current().tasks.End(*routine_);
+  if (routine_ && !routine_->ended) World::Current().tasks.End(*routine_);
 }
 
 Task StartTask(const Ref<Component>& owner, Task routine) {
@@ -111,16 +113,15 @@ Task CallLater(const Ref<Component>& owner, double seconds, std::function<void()
 
 TaskPromise::TaskPromise(Home home) : routine(new Routine) {
   routine->frame = std::coroutine_handle<TaskPromise>::from_promise(*this);
-  if (!home.component) return;
-  routine->home = home.component;
-  Scheduler::LinksOf(*home.component).members.Add(*routine);
+  if (Component* component = home.component.Get()) {
+    routine->home = component;
+    Scheduler::LinksOf(*component).members.Add(*routine);
+  } else {
+    routine->ended = home.component.Id() != 0;  // a member of what is gone never begins
+  }
 }
 
 void TaskPromise::unhandled_exception() { routine->error = std::current_exception(); }
-
-void SleepWait::await_suspend(std::coroutine_handle<>) const {
-  World::Current().tasks.Sleep(*self, kind, seconds, question);
-}
 
 // A routine that was ended while it ran stops at its next wait, also at one that would be over at once.
 bool TaskWait::await_ready() const { return !self->ended && (!other.routine_ || other.routine_->ended); }
@@ -149,6 +150,10 @@ TaskLinks& Scheduler::LinksOf(Component& component) {
   return *component.tasks_;
 }
 
+void Scheduler::LeaveHome(Routine& routine) {
+  if (Component* home = std::exchange(routine.home, nullptr)) home->tasks_->members.Remove(routine);
+}
+
 void Scheduler::Start(Routine& task, const Ref<Component>& owner) {
   if (task.task || task.ended) return;
   if (!owner || owner->doomed_ || !owner->Host()->IsActiveInScene()) {
@@ -160,7 +165,7 @@ void Scheduler::Start(Routine& task, const Ref<Component>& owner) {
   task.task = task.innermost = &task;
   task.owner = owner.Get();
   LinksOf(*owner).owned.Add(task);
-  ++task.references;  // until it has ended
+  ++task.references;  // until its last frame is freed
   Run(task);
 }
 
@@ -168,45 +173,52 @@ void Scheduler::Release(Routine* routine) {
   if (--routine->references > 0) return;
   // Nobody can start it any more. What its frame holds may lead back here, so it goes first.
   ++routine->references;
-  if (!routine->ended) World::Current().tasks.End(*routine);
+  routine->ended = true;
+  LeaveHome(*routine);
+  routine->FreeFrame();
   delete routine;
 }
 
 // Lets the task go on to its next wait, through the ends of the routines that it awaited.
 void Scheduler::Run(Routine& task) {
-  const Task keep(&task);
-  const Component* owner = task.owner;
+  Routine* current = nullptr;
   task.executing = true;
-  while (true) {
-    Routine* current = task.innermost;
+  do {
+    current = task.innermost;
     current->frame.resume();
-    const bool wasEnded = current->ended;
-    const bool isDone = current->frame.done();
-    const bool isHeard = !wasEnded && (current->outer || !current->waiters.empty());
-    if (isDone && current->error && !isHeard) ReportTaskError(*owner, current->error);
-    if (wasEnded) break;
-    if (isDone) {
-      MarkEnded(*current);
-      task.innermost = current->outer;
-      if (current == &task) Finish(task);
-      current->FreeFrame();
-      if (current == &task) break;
-    } else if (task.innermost == current) {
-      break;  // it sleeps
-    }
+  } while (task.executing && GoesOn(task, *current));
+}
+
+// Whether more of the task runs now: `current` has ended, was ended, or awaits another routine. It doesn't sleep.
+bool Scheduler::GoesOn(Routine& task, Routine& current) {
+  const bool isDone = current.frame.done();
+  if (isDone && current.error) {
+    const bool isHeard = !current.ended && (current.outer || std::ranges::any_of(current.waiters, IsAsleep));
+    if (!isHeard) ReportTaskError(*task.owner, current.error);
   }
+  if (isDone && !current.ended) {
+    MarkEnded(current);
+    task.innermost = current.outer;
+    current.FreeFrame();  // the destructor of an argument may end the task
+  }
+  if (task.innermost && !task.innermost->ended) return true;
   Rest(task);
+  return false;
 }
 
 // Frees what was ended while the task ran. Where only an inner routine was, the one that awaits it goes on later.
 void Scheduler::Rest(Routine& task) {
-  task.executing = false;
-  if (!task.innermost || !task.innermost->ended) return;
+  task.executing = true;  // destructors may end more of it, which this loop then frees in its turn
   while (task.innermost && task.innermost->ended) {
     Routine* inner = std::exchange(task.innermost, task.innermost->outer);
     inner->FreeFrame();
   }
-  if (task.innermost) WaitIn(ready_, task);
+  task.executing = false;
+  if (task.innermost) {
+    WaitIn(ready_, task);
+  } else {
+    Release(&task);
+  }
 }
 
 // Ends a routine and all that it awaits within its task, whoever asks for it.
@@ -219,58 +231,66 @@ void Scheduler::End(Routine& routine) {
     routine.FreeFrame();
     return;
   }
-  const Task keepTask(task);
   for (Routine* inner = task->innermost; !routine.ended; inner = inner->outer) MarkEnded(*inner);
   ++task->number;
-  if (task == &routine) Finish(*task);
-  if (!task->executing) Rest(*task);
+  if (task->executing) return;
+  ++task->references;  // for the list in which it sleeps
+  Rest(*task);
 }
 
 void Scheduler::MarkEnded(Routine& routine) {
   routine.ended = true;
-  if (Component* home = std::exchange(routine.home, nullptr)) home->tasks_->members.Remove(routine);
+  LeaveHome(routine);
+  if (routine.task == &routine) routine.owner->tasks_->owned.Remove(routine);
   for (const Sleeper& waiter : std::exchange(routine.waiters, {})) ready_.push_back(waiter);
 }
 
-void Scheduler::Finish(Routine& task) {
-  std::exchange(task.owner, nullptr)->tasks_->owned.Remove(task);
-  --task.references;  // the caller keeps it
-}
-
-// The task's present sleep begins; the entry keeps the task. Built in place: copies stall where they follow the writes.
+// The task's present sleep begins. Ten thousand do so each frame: the list grows in a call of its own, and the entry is
+// built in place, since copies stall where they follow the writes.
 void Scheduler::WaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind, double until,
                        Question* question) {
-  ++task.references;
+  if (list.size() == list.capacity()) [[unlikely]]
+    return GrowAndWaitIn(list, task, kind, until, question);
+  if (list.size() == list.capacity()) __builtin_unreachable();  // says so to the compiler
+  task.executing = false;
   list.emplace_back(&task, ++task.number, static_cast<std::uint32_t>(clock_.frame), kind, until, question);
 }
 
-void Scheduler::Sleep(Routine& routine, TimedWait::Kind kind, double seconds, Question* question) {
+[[gnu::noinline]] void Scheduler::GrowAndWaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind,
+                                                double until, Question* question) {
+  list.reserve(list.size() * 2 + 16);
+  WaitIn(list, task, kind, until, question);
+}
+
+// The routine's task sleeps from now on. One that was ended while it ran is only suspended.
+void Scheduler::Sleep(Routine& routine, TimedWait wait, Question* question) {
   if (routine.ended) return;
-  WaitList& list = kind == TimedWait::Fixed ? fixed_ : kind == TimedWait::FrameEnd ? frameEnd_ : frame_;
-  const double until = seconds + (kind == TimedWait::GameTime ? clock_.now : clock_.sinceStart);
-  WaitIn(list.asleep, *routine.task, kind, until, question);
+  Scheduler& self = World::Current().tasks;
+  WaitList& list = wait.kind == TimedWait::Fixed      ? self.fixed_
+                   : wait.kind == TimedWait::FrameEnd ? self.frameEnd_
+                                                      : self.frame_;
+  const double start = wait.kind == TimedWait::GameTime ? self.clock_.now : self.clock_.sinceStart;
+  self.WaitIn(list.asleep, *routine.task, wait.kind, start + wait.seconds, question);
 }
 
-bool Scheduler::IsAsleep(const Sleeper& sleeper) {
-  return sleeper.task->number == sleeper.number && !sleeper.task->ended;
-}
+bool Scheduler::IsAsleep(const Sleeper& sleeper) { return sleeper.task->number == sleeper.number; }
 
-bool Scheduler::IsOver(const Sleeper& sleeper) {
+inline bool Scheduler::IsOver(const Sleeper& sleeper) const {
   if (sleeper.kind >= TimedWait::Fixed) return true;
   if (sleeper.frame == static_cast<std::uint32_t>(clock_.frame)) return false;
   if (sleeper.kind == TimedWait::Frame) return true;
   if (sleeper.kind == TimedWait::GameTime) return clock_.now >= sleeper.until;
   if (sleeper.kind == TimedWait::RealTime) return clock_.sinceStart >= sleeper.until;
-  // The question lies in the task's frame, and may end the task.
-  sleeper.task->executing = true;
-  bool isOver = true;
+  return Ask(*sleeper.question);
+}
+
+bool Scheduler::Ask(Question& question) {
   try {
-    isOver = sleeper.question->isOver(sleeper.question);
+    return question.isOver(&question);
   } catch (...) {
-    sleeper.question->error = std::current_exception();
+    question.error = std::current_exception();
+    return true;
   }
-  Rest(*sleeper.task);
-  return isOver;
 }
 
 // Those that begin to wait meanwhile stand behind the others, for the next time.
@@ -278,14 +298,21 @@ void Scheduler::Wake(WaitList& list) {
   std::swap(list.asleep, list.waking);
   std::size_t kept = 0;
   for (const Sleeper& sleeper : list.waking) {
-    if (IsAsleep(sleeper)) {
-      if (!IsOver(sleeper)) {
-        list.waking[kept++] = sleeper;
-        continue;
-      }
-      if (IsAsleep(sleeper)) Run(*sleeper.task);
+    Routine& task = *sleeper.task;
+    if (!IsAsleep(sleeper)) {
+      Release(&task);
+      continue;
     }
-    Release(sleeper.task);
+    task.executing = true;  // a question lies in its frame, and may end it
+    const bool isOver = IsOver(sleeper);
+    if (!IsAsleep(sleeper)) {
+      Rest(task);
+    } else if (isOver) {
+      Run(task);
+    } else {
+      task.executing = false;
+      list.waking[kept++] = sleeper;
+    }
   }
   list.waking.resize(kept);
   if (kept > 0) {
@@ -298,9 +325,12 @@ void Scheduler::Wake(WaitList& list) {
 
 void Scheduler::RunReady() {
   for (std::size_t i = 0; i < ready_.size(); ++i) {
-    const Sleeper sleeper = ready_[i];
-    if (IsAsleep(sleeper)) Run(*sleeper.task);
-    Release(sleeper.task);
+    Routine& task = *ready_[i].task;
+    if (IsAsleep(ready_[i])) {
+      Run(task);
+    } else {
+      Release(&task);
+    }
   }
   ready_.clear();
 }

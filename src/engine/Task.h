@@ -26,9 +26,9 @@
 // What owns a task: the component that it was started on. It ends when that component's object is no longer active in
 // the scene, or is destroyed. Work that must outlive its starter starts on the root object. A routine that is awaited
 // without having been started belongs to its waiter. A routine that is a member of a component also ends when that
-// component is gone, whoever started or awaits it; its waiter goes on. A class that isn't a component but has routines
-// names the component that it belongs to with a member `Ref<Component> TaskOwner() const`. Work that must outlive the
-// component is a free function that takes references.
+// component is gone, whoever started or awaits it, and never begins afterwards; its waiter goes on. A class that isn't
+// a component but has routines names the component that it belongs to with a member `Ref<Component> TaskOwner() const`.
+// Work that must outlive the component is a free function that takes references.
 //
 // Rules for authors:
 // - A task may be stopped at any wait and isn't told. Clean up in destructors of local objects.
@@ -140,11 +140,12 @@ class Scheduler {
   friend struct Routine;
   friend struct TaskPromise;
   friend struct TaskWait;
-  friend struct SleepWait;
+  template <class Test>
+  friend struct QuestionWait;
   friend Task StartTask(const Ref<Component>& owner, Task routine);
 
-  // A task that sleeps. Out of date when something else has woken or ended it since: then its number has moved on.
-  // Plain data, since ten thousand of them go through the lists each frame; each counts as a reference to its task.
+  // A task that sleeps. Out of date when something else has woken or ended it since: then its number has moved on,
+  // and the entry counts as a reference to it. Plain data, since ten thousand of them go through the lists each frame.
   struct Sleeper {
     Routine* task;
     std::uint32_t number;
@@ -160,16 +161,19 @@ class Scheduler {
 
   static void Release(Routine* routine);
   static TaskLinks& LinksOf(Component& component);
+  static void LeaveHome(Routine& routine);
   void Start(Routine& task, const Ref<Component>& owner);
   void Run(Routine& task);
+  bool GoesOn(Routine& task, Routine& current);
   void Rest(Routine& task);
   void End(Routine& routine);
   void MarkEnded(Routine& routine);
-  void Finish(Routine& task);
-  void Sleep(Routine& routine, TimedWait::Kind kind, double seconds, Question* question);
+  static void Sleep(Routine& routine, TimedWait wait, Question* question = nullptr);
   void WaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind = TimedWait::Frame, double until = 0,
               Question* question = nullptr);
-  bool IsOver(const Sleeper& sleeper);
+  void GrowAndWaitIn(std::vector<Sleeper>& list, Routine& task, TimedWait::Kind kind, double until, Question* question);
+  bool IsOver(const Sleeper& sleeper) const;
+  static bool Ask(Question& question);
   void Wake(WaitList& list);
   void RunReady();
   static bool IsAsleep(const Sleeper& sleeper);
@@ -179,34 +183,23 @@ class Scheduler {
   std::vector<Sleeper> ready_;  // their wait for another task is over
 };
 
-struct SleepWait {
-  Routine* self;
-  TimedWait::Kind kind;
-  double seconds = 0;
-  Question* question = nullptr;
-
-  bool await_ready() const { return false; }
-  void await_suspend(std::coroutine_handle<>) const;
-  void await_resume() const {
-    if (question && question->error) std::rethrow_exception(question->error);
-  }
-};
-
 template <class Test>
 struct QuestionWait : Question {
   QuestionWait(Routine* self, Test condition)
       : Question{[](Question* question) { return static_cast<bool>(static_cast<QuestionWait*>(question)->test()); },
                  {}},
-        test(std::move(condition)),
-        sleep{self, TimedWait::Condition, 0, this} {}
+        self(self),
+        test(std::move(condition)) {}
   QuestionWait(const QuestionWait&) = delete;
 
   bool await_ready() const { return false; }
-  void await_suspend(std::coroutine_handle<> frame) const { sleep.await_suspend(frame); }
-  void await_resume() const { sleep.await_resume(); }
+  void await_suspend(std::coroutine_handle<>) { Scheduler::Sleep(*self, {TimedWait::Condition}, this); }
+  void await_resume() const {
+    if (error) std::rethrow_exception(error);
+  }
 
+  Routine* self;
   Test test;
-  SleepWait sleep;
 };
 
 struct TaskWait {
@@ -232,7 +225,11 @@ struct TaskPromise {
   void return_void() {}
   void unhandled_exception();
 
-  SleepWait await_transform(TimedWait wait) { return {routine, wait.kind, wait.seconds}; }
+  // Nothing runs between this call and the suspension.
+  std::suspend_always await_transform(TimedWait wait) {
+    Scheduler::Sleep(*routine, wait);
+    return {};
+  }
   TaskWait await_transform(Task task) { return {routine, std::move(task)}; }
   template <class Test>
   QuestionWait<Test> await_transform(ConditionWait<Test> wait) {
@@ -244,32 +241,40 @@ struct TaskPromise {
 
  private:
   struct Home {
-    Component* component = nullptr;
+    Ref<Component> component;
   };
   explicit TaskPromise(Home home);
 
   template <class First>
-  static Component* HomeOf(First& first) {
+  static Ref<Component> HomeOf(First& first) {
     if constexpr (std::derived_from<First, Component>) {
       return const_cast<std::remove_const_t<First>*>(&first);
     } else if constexpr (requires { first.TaskOwner(); }) {
-      return first.TaskOwner().Get();
+      return first.TaskOwner();
     } else {
       return nullptr;
     }
   }
 };
 
-template <class T>
-inline constexpr bool mayHoldRoutines =
-    std::derived_from<T, Component> || requires(T& t) { t.TaskOwner(); } || requires { &T::operator(); };
+// A closure that is a routine with these arguments. Its type is incomplete here: only its operator can be asked.
+template <class T, class... Arguments>
+inline constexpr bool isRoutineClosure = requires { static_cast<Task (T::*)(Arguments...) const>(&T::operator()); } ||
+                                         requires { static_cast<Task (T::*)(Arguments...)>(&T::operator()); };
+template <class Signature, class... Arguments>
+inline constexpr bool isRoutineClosure<std::function<Signature>, Arguments...> = false;
+
+template <class T, class... Arguments>
+inline constexpr bool mayHoldRoutine =
+    std::derived_from<T, Component> || requires(T& t) { t.TaskOwner(); } || isRoutineClosure<T, Arguments...>;
 
 // The compiler passes the object of a member routine as a reference, and all other arguments as they are declared.
 template <class... Arguments>
 inline constexpr bool haveRoutineArguments = true;
 template <class First, class... Rest>
 inline constexpr bool haveRoutineArguments<First, Rest...> =
-    (!std::is_reference_v<First> || mayHoldRoutines<std::remove_cvref_t<First>>) && !(std::is_reference_v<Rest> || ...);
+    (!std::is_reference_v<First> || mayHoldRoutine<std::remove_cvref_t<First>, Rest...>) &&
+    !(std::is_reference_v<Rest> || ...);
 
 Task StartClosure(const Ref<Component>& owner, Task routine, std::shared_ptr<void> closure);
 

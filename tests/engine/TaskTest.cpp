@@ -262,6 +262,79 @@ TEST_F(TaskTest, AQuestionMayEndTheTaskThatAsksIt) {
   EXPECT_EQ(TakeLines(), (Lines{"asker cleaned up"}));
 }
 
+// Does something when it is destroyed: as a local object, or as an argument once its routine is over.
+struct AtEnd {
+  explicit AtEnd(std::function<void()> function) : function(std::move(function)) {}
+  AtEnd(AtEnd&& other) noexcept : function(std::exchange(other.function, nullptr)) {}
+  ~AtEnd() {
+    if (function) function();
+  }
+  std::function<void()> function;
+};
+
+Task Keep(AtEnd /*atEnd*/, Task awaited) { co_await awaited; }
+
+TEST_F(TaskTest, ADestructorMayEndTheRestOfItsTask) {
+  struct Case {
+    const char* name;
+    bool destroyMember;  // cuts off the inner routines, otherwise they end by themselves
+  };
+  for (const Case& test : {Case{"cut off", true}, Case{"over", false}}) {
+    const Ref<Worker> member = SceneObject::Create("member")->Add<Worker>();
+    Task task;
+    const auto stop = [&task] {
+      task.Stop();
+      Say("stopped");
+    };
+    task = StartTask(a, a->Outer("outer", member->Outer("member", Keep(AtEnd(stop), b->Count("deep", 1)))));
+    TakeLines();
+    if (test.destroyMember) Destroy(member);
+    Frames(2);
+    Lines expected = {"deep cleaned up", "stopped", "member cleaned up", "outer cleaned up"};
+    if (!test.destroyMember) expected.insert(expected.begin(), "deep ends");
+    EXPECT_EQ(TakeLines(), expected) << test.name;
+  }
+}
+
+TEST_F(TaskTest, AnExceptionIsLoggedWhenItsOnlyWaiterWasStopped) {
+  LogEvent().Add({b, [](const LogEntry& entry) { Say(entry.text); }});
+  const Task failing = StartTask(a, Fail(1));
+  StartTask(a, a->Outer("waiter", failing)).Stop();
+  TakeLines();
+  Frames(1);
+  EXPECT_EQ(TakeLines(), (Lines{"on purpose"}));
+}
+
+TEST_F(TaskTest, AMemberRoutineOfWhatIsGoneNeverBegins) {
+  Part part(b);
+  Worker& member = *b;
+  Destroy(b);
+  EXPECT_FALSE(StartTask(a, part.Wait()).IsRunning());
+  StartTask(a, a->Outer("outer", member.Count("member", 1)));
+  EXPECT_EQ(TakeLines(), (Lines{"outer waits", "outer goes on", "outer cleaned up"}));
+}
+
+TEST(TaskHandleTest, AHandleMayOutliveTheWorld) {
+  Task started, unstarted;
+  {
+    World world;
+    RegisterComponent<Worker>();
+    started = StartTask(SceneObject::Create("a")->Add<Worker>(), Fail(9));
+    unstarted = Fail(9);
+  }
+  started.Stop();
+  EXPECT_FALSE(started.IsRunning());
+}
+
+// What a routine would only refer to may be gone after its first wait.
+static_assert(Engine::haveRoutineArguments<Worker&, int, Ref<Worker>>);
+static_assert(Engine::haveRoutineArguments<const Part&, std::string>);
+static_assert(Engine::haveRoutineArguments<std::function<void()>>);
+static_assert(!Engine::haveRoutineArguments<const std::function<void()>&>);
+static_assert(!Engine::haveRoutineArguments<const std::function<Task()>&>);
+static_assert(!Engine::haveRoutineArguments<const Callback<int>&>);
+static_assert(!Engine::haveRoutineArguments<Worker&, const std::string&>);
+
 TEST_F(TaskTest, ASceneChangeEndsTheTasksOfTheOldScene) {
   KeepAcrossScenes(b->Host());
   StartTask(a, a->Count("old", 9));

@@ -1,0 +1,50 @@
+#pragma once
+#include "rpc/encoding/BasicStream.h"
+
+#include <deque>
+
+namespace RpcInternal {
+
+// Where a reference to an instance belongs.
+struct Place {
+  const Type* reference = nullptr;  // none: the instance is dropped
+  void* target = nullptr;
+
+  // Throws Rpc::UnexpectedObjectException for an instance of another class than the place is for.
+  void Set(std::shared_ptr<Rpc::Object> object) const;
+};
+
+// Reads the instances and exceptions of one encapsulation.
+class ClassDecoder {
+ public:
+  static std::unique_ptr<ClassDecoder> Make(BasicStream& stream, Rpc::EncodingVersion encoding);
+  virtual ~ClassDecoder() = default;
+
+  virtual void readObject(Place place) = 0;
+  [[noreturn]] virtual void throwException() = 0;
+  virtual void startSlice() = 0;
+  virtual void endSlice() = 0;
+  virtual void readPendingObjects() = 0;
+
+ protected:
+  explicit ClassDecoder(BasicStream& stream) : stream_(stream) {}
+
+  // A type id, or the number that it got earlier in this encapsulation.
+  std::string ReadTypeId(bool isIndex);
+  // Now, or as soon as that instance is there.
+  void Patch(std::int32_t id, Place place);
+  void Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object> object);
+  // Throws where a reference leads to an instance that never came.
+  void CheckAllPatched() const;
+  // Reads the exception of that type id and raises it; returns when this program has no such exception.
+  void RaiseIfKnown(const std::string& typeId);
+
+  BasicStream& stream_;
+
+ private:
+  std::vector<std::shared_ptr<Rpc::Object>> instances_;  // by their number
+  std::unordered_map<std::int32_t, std::vector<Place>> waiting_;
+  std::vector<std::string> typeIds_;
+};
+
+}  // namespace RpcInternal

@@ -1,0 +1,37 @@
+#pragma once
+#include "rpc/encoding/Values.h"
+
+#include <array>
+
+// The frame around every message: 14 bytes, then a body that depends on the type.
+namespace RpcInternal::Protocol {
+
+inline constexpr std::int32_t headerSize = 14;
+inline constexpr std::int32_t typeOffset = 8;         // one byte
+inline constexpr std::int32_t compressionOffset = 9;  // one byte
+inline constexpr std::int32_t sizeOffset = 10;        // of the frame as it travels
+inline constexpr std::int32_t requestIdOffset = 14;   // or the number of requests in a batch
+
+enum class MessageType : std::uint8_t { Request, RequestBatch, Reply, ValidateConnection, CloseConnection };
+
+// The last only says how the frame was sent; the others also whether the sender takes compressed replies.
+enum class Compression : std::uint8_t { No, Accepted, Compressed };
+
+inline constexpr std::array<std::uint8_t, 4> magic{0xFE, 0xFF, 0xFE, 0xFF};
+
+// What a message begins with until its size and id are known.
+constexpr std::array<std::uint8_t, headerSize> Header(MessageType type) {
+  return {magic[0], magic[1], magic[2], magic[3], 1, 0, 1, 0, static_cast<std::uint8_t>(type)};
+}
+inline constexpr auto replyHdr = Header(MessageType::Reply);
+
+// Throw Rpc::UnsupportedProtocolException or Rpc::UnsupportedEncodingException.
+void checkSupportedProtocol(Rpc::ProtocolVersion version);
+void checkSupportedProtocolEncoding(Rpc::EncodingVersion version);
+void checkSupportedEncoding(Rpc::EncodingVersion version);
+
+// The newest version that both sides know, where there is one.
+Rpc::ProtocolVersion getCompatibleProtocol(Rpc::ProtocolVersion version);
+Rpc::EncodingVersion getCompatibleEncoding(Rpc::EncodingVersion version);
+
+}  // namespace RpcInternal::Protocol
