@@ -31,7 +31,7 @@ static std::vector<std::uint8_t> Finished(BasicStream message, bool compress) {
   auto compression = compress ? Protocol::Compression::Accepted : Protocol::Compression::No;
   if (compress && message.size() >= 100) {
     if (auto compressed = message.compress(Protocol::headerSize, 1)) {
-      message = std::move(*compressed);
+      message.swap(*compressed);
       compression = Protocol::Compression::Compressed;
     }
   }
