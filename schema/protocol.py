@@ -64,6 +64,11 @@ def read_file(path, header):
         text, _, comment = text.partition("#")
         if not text.strip():
             continue
+        if text.startswith("const ") and module:
+            constant = Entry("const", module, text.split()[1], 0, "", file, number)
+            constant.items.append(read_item(path, number, constant, text[6:].strip(), comment.strip()))
+            file.entries.append(constant)
+            continue
         if not text.startswith(" "):
             match = HEADER.match(text.rstrip())
             if not match:
@@ -196,6 +201,10 @@ def declare(types, entry):
     if entry.kind == "enum":
         enumerators = "".join(f"  {i.cpp_name()} = {i.value},{'  // ' if i.comment else ''}{i.comment}\n" for i in entry.items)
         return f"enum class {entry.name} : std::int32_t {{\n{enumerators}}};\n"
+    if entry.kind == "const":
+        item = entry.items[0]
+        kind = "std::string_view" if item.type == "text" else CPP_TYPES[item.type]
+        return f"inline constexpr {kind} {item.name} = {item.value};{'  // ' if item.comment else ''}{item.comment}\n"
     if entry.kind == "exception":
         return declare_exception(types, entry)
     if entry.kind == "struct":
@@ -267,7 +276,7 @@ def define(types, entry):
 def source(types, file):
     includes = {used.file.header for used in types.used(file) if isinstance(used, Entry)} - {file.header}
     text = f'#include "{file.header}"\n\n' + "".join(f'#include "{name}"\n' for name in sorted(includes)) + "\n"
-    text += "".join(define(types, entry) for entry in file.entries)
+    text += "".join(define(types, entry) for entry in file.entries if entry.kind != "const")
     raised = [entry for entry in file.entries if entry.kind == "exception" and "UserException" in entry.base]
     if raised:
         rows = "".join(f'    {{"::{entry.full()}", Rpc::MakeUserException<{entry.full()}>}},\n' for entry in raised)

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Members.h"
 
+#include <compare>
 #include <string>
 
 // The small values that the run time itself defines.
@@ -28,7 +29,7 @@ struct EncodingVersion {
   std::uint8_t minor = 0;
 
   static const Type type;
-  bool operator==(const EncodingVersion&) const = default;
+  auto operator<=>(const EncodingVersion&) const = default;
 };
 
 // How class instances are written: the compact form can't be read by a peer that lacks a class, the sliced one can.

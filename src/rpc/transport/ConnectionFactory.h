@@ -1,0 +1,41 @@
+#pragma once
+#include "rpc/transport/Connection.h"
+
+#include <chrono>
+
+namespace RpcInternal {
+
+struct TransportSettings {
+  ACM acm;
+  std::int32_t connectTimeout = 60'000;  // milliseconds, for endpoints that have none of their own
+  std::int32_t closeTimeout = 60'000;
+  int compressionLevel = 1;
+  std::function<void(std::string_view category, std::string_view text)> trace;  // none: nothing is traced
+  std::function<void(std::string_view text)> warning;
+};
+
+// Makes and shares the client's connections. It owns the network thread.
+class ConnectionFactory {
+ public:
+  ConnectionFactory(StreamContext& context, TransportSettings settings);
+  ~ConnectionFactory();  // as `destroy`
+
+  using Answer = std::function<void(std::shared_ptr<Connection> connection, bool compress, std::exception_ptr failure)>;
+  // A live connection to one of the endpoints, or a new one to the first that answers. `answer` runs on the network
+  // thread, once.
+  void Connect(std::vector<Endpoint> endpoints, Answer answer);
+
+  // Runs something on the network thread, now or after a delay; what is still waiting at the end is dropped. The result
+  // cancels it.
+  void Post(std::function<void()> action);
+  std::function<void()> After(std::chrono::milliseconds delay, std::function<void()> action);
+
+  // Closes all connections, tells everybody who waits, and ends the thread. Not from a handler.
+  void destroy();
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};
+
+}  // namespace RpcInternal
