@@ -2,6 +2,7 @@
 
 #include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
+#include "core/RecycleObject.h"
 #include "core/util/AndroidKeyboard.h"
 #include "core/util/DestroyOnStart.h"
 #include "core/util/StringTable.h"
@@ -12,5 +13,6 @@ void RegisterCoreTypes() {
   RegisterComponent<IngameTestManagerSetting, ManagerSetting>();
   RegisterComponent<AndroidKeyboard>();
   RegisterComponent<DestroyOnStart>();
+  RegisterComponent<RecycleObject>();
   RegisterComponent<StringTable>();
 }

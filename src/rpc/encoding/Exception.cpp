@@ -1,6 +1,7 @@
 #include "rpc/encoding/Exception.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/encoding/HashUtil.h"
 #include "rpc/encoding/ValueWriter.h"
 
 #include <fmt/format.h>
@@ -13,6 +14,10 @@ bool Exception::Equals(const Exception& other) const {
   const Type* theirs = &other.Description();
   while (theirs && theirs != &Description()) theirs = theirs->base;
   return theirs && AreEqual(Description(), dynamic_cast<const void*>(this), dynamic_cast<const void*>(&other));
+}
+
+std::int32_t Exception::GetHashCode() const {
+  return RpcInternal::HashUtil::GetHashCode(Description(), dynamic_cast<const void*>(this));
 }
 
 static std::string DottedName(std::string_view name) {

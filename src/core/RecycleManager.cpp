@@ -1,0 +1,125 @@
+#include "core/RecycleManager.h"
+
+#include "core/Global.h"
+#include "engine/Time.h"
+
+static constexpr double kCleanupCheckEveryTime = 10;
+static constexpr double kCleanupExpiredTime = 30;
+static constexpr float kForEver = 1'000'000;
+
+void RecycleManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
+  GlobalManager::OnAppStart(managerSetting);
+  CreateRootObject("RecycleManager");
+}
+
+void RecycleManager::Rest(const Ref<SceneObject>& instance) {
+  if (const Ref<ParkedWhileFree> parked = instance->Get<ParkedWhileFree>()) return parked->Park(true);
+  SetActive(instance, false);
+}
+
+void RecycleManager::Wake(const Ref<SceneObject>& instance) {
+  if (const Ref<ParkedWhileFree> parked = instance->Get<ParkedWhileFree>()) return parked->Park(false);
+  SetActive(instance, true);
+}
+
+RecycleObjectPool& RecycleManager::PoolOf(const Ref<SceneObject>& resourceObject, bool& isFirstAllocation) {
+  Entry& entry = pools_[resourceObject.Id()];
+  isFirstAllocation = !entry.pool;
+  if (isFirstAllocation) entry = {resourceObject, std::make_shared<RecycleObjectPool>()};
+  return *entry.pool;
+}
+
+Ref<RecycleObject> RecycleManager::MakeInstance(const Ref<SceneObject>& resourceObject,
+                                                const Ref<SceneObject>& parent) {
+  const Ref<RecycleObject> instance = Instantiate(resourceObject, parent)->GetOrAdd<RecycleObject>();
+  instance->pool_ = pools_.at(resourceObject.Id()).pool;
+  return instance;
+}
+
+void RecycleManager::AllocateInstances(const Ref<SceneObject>& resourceObject, int numberOfNewInstances) {
+  if (!resourceObject) return;
+  bool isFirstAllocation = false;
+  RecycleObjectPool& pool = PoolOf(resourceObject, isFirstAllocation);
+  for (int i = 0; i < numberOfNewInstances; ++i) {
+    const Ref<RecycleObject> instance = MakeInstance(resourceObject, RootObject());
+    Rest(instance->Host());
+    pool.ReturnToPoolObject(instance);
+  }
+}
+
+Ref<SceneObject> RecycleManager::GetInstance(const Ref<SceneObject>& resourceObject, const Ref<SceneObject>& parent) {
+  return GetInstance(resourceObject, {}, {}, parent);
+}
+
+Ref<SceneObject> RecycleManager::GetInstance(const Ref<SceneObject>& resourceObject, const Vector3& position,
+                                             const Quaternion& rotation, const Ref<SceneObject>& parent) {
+  if (!resourceObject) return nullptr;
+  const Ref<RecycleObject> settings = resourceObject->Get<RecycleObject>();
+  bool isFirstAllocation = false;
+  RecycleObjectPool& pool = PoolOf(resourceObject, isFirstAllocation);
+  if (isFirstAllocation && settings) AllocateInstances(resourceObject, settings->FirstAllocationCount);
+  const bool isMadeAlone = pool.recycleObjects.empty() && (!settings || settings->AllocationGranularity < 2);
+  if (pool.recycleObjects.empty() && !isMadeAlone) AllocateInstances(resourceObject, settings->AllocationGranularity);
+
+  const Ref<RecycleObject> instance = isMadeAlone ? MakeInstance(resourceObject, parent) : pool.GetPoolObject();
+  const Ref<SceneObject> host = instance->Host();
+  if (!isMadeAlone) host->SetParent(parent);
+  host->SetPosition(position);
+  host->SetRotation(rotation);
+  instance->isUsing_ = true;
+  if (isMadeAlone) return host;  // as active as its template, and not announced
+  Wake(host);
+  instance->OnInitializeCallback();
+  return host;
+}
+
+void RecycleManager::Preload(const Ref<SceneObject>& resourceObject) {
+  if (!resourceObject || !Global::IsInGame()) return;
+  bool isFirstAllocation = false;
+  PoolOf(resourceObject, isFirstAllocation);
+  if (!isFirstAllocation) return;
+  const Ref<RecycleObject> settings = resourceObject->Get<RecycleObject>();
+  AllocateInstances(resourceObject, settings ? settings->FirstAllocationCount : 1);
+}
+
+void RecycleManager::Resize(const Ref<SceneObject>& resourceObject, int numberOfInstances) {
+  if (!resourceObject) return;
+  bool isFirstAllocation = false;
+  const std::size_t count = PoolOf(resourceObject, isFirstAllocation).recycleObjects.size();
+  AllocateInstances(resourceObject, numberOfInstances - static_cast<int>(count));
+}
+
+void RecycleManager::ClearRecycleObjectPools() {
+  pools_.clear();
+  // Free instances, and those that were parked here since the last time.
+  for (const auto& instance : RootObject()->GetAllBelow<RecycleObject>(Engine::Visit::All)) Destroy(instance->Host());
+}
+
+void RecycleManager::CleanUp() {
+  std::erase_if(pools_, [](const auto& entry) {
+    return !entry.second.resourceObject && entry.second.pool->recycleObjects.empty();
+  });
+  for (const auto& [id, entry] : pools_) {
+    for (const Ref<RecycleObject>& instance : entry.pool->recycleObjects) {
+      const bool hasExpired = Time().now - instance->lastAccessedTime_ > kCleanupExpiredTime;
+      if (hasExpired && !instance->DontDestroyOnRecycleManager) Destroy(instance->Host());
+    }
+  }
+}
+
+void RecycleManager::Update() {
+  if (!Global::IsInGame()) return;
+  currentTime_ += Time().delta;
+  if (currentTime_ <= kCleanupCheckEveryTime) return;
+  currentTime_ -= kCleanupCheckEveryTime;
+  CleanUp();
+}
+
+void RecycleManager::OnLevelEnd() {
+  Global::DestroyRecycleObjectImmediately = true;
+  for (const auto& instance : FindAllInScenes<RecycleObject>()) {
+    if (instance) instance->AddAge(kForEver);
+  }
+  ClearRecycleObjectPools();
+  Global::DestroyRecycleObjectImmediately = false;
+}

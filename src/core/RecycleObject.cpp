@@ -1,0 +1,84 @@
+#include "core/RecycleObject.h"
+
+#include "core/Global.h"
+#include "core/RecycleManager.h"
+#include "engine/Time.h"
+
+#include <algorithm>
+
+Ref<RecycleObject> RecycleObjectPool::GetPoolObject() {
+  if (recycleObjects.empty()) return nullptr;
+  const Ref<RecycleObject> first = recycleObjects.front();
+  recycleObjects.erase(recycleObjects.begin());
+  first->isUsing_ = true;
+  return first;
+}
+
+void RecycleObjectPool::ReturnToPoolObject(const Ref<RecycleObject>& robject) {
+  if (std::ranges::count(recycleObjects, robject)) return;
+  robject->lastAccessedTime_ = Time().now;
+  robject->isUsing_ = false;
+  recycleObjects.push_back(robject);
+}
+
+ComponentParts RecycleObject::Parts() {
+  static constexpr Member fields[] = {
+      MEMBER(RecycleObject, lifeTime), MEMBER(RecycleObject, isAvoidingToRemoveWhenVisible),
+      MEMBER(RecycleObject, FirstAllocationCount), MEMBER(RecycleObject, AllocationGranularity),
+      MEMBER(RecycleObject, DontDestroyOnRecycleManager)};
+  return {.fields = fields};
+}
+
+void RecycleObject::OnStarted() { Age = 0; }
+
+void RecycleObject::OnDestroyed() {
+  release_.Stop();
+  if (pool_) std::erase(pool_->recycleObjects, Ref<RecycleObject>(this));
+}
+
+void RecycleObject::Update() { AddAge(Time().delta); }
+
+void RecycleObject::Reset(float newLifeTime) {
+  Age = 0;
+  lifeTime = newLifeTime;
+}
+
+bool RecycleObject::IsWaitingForCameras() const {
+  if (!isAvoidingToRemoveWhenVisible) return false;
+  const Ref<SeenByCamera> renderer = Host()->Get<SeenByCamera>();
+  return renderer && renderer->IsVisible();
+}
+
+void RecycleObject::AddAge(float age) {
+  if (IsPauseState && !Global::DestroyRecycleObjectImmediately) return;
+  const float limit = OneTimeLifeTime > 0 ? OneTimeLifeTime : lifeTime;
+  if (limit <= 0) return;
+  Age += age;
+  if (Age > limit && !IsWaitingForCameras()) Destroy();
+}
+
+static Task AtEndOfFrame(std::function<void()> action) {
+  co_await EndOfFrame();
+  action();
+}
+
+void RecycleObject::Destroy() {
+  if (Global::DestroyRecycleObjectImmediately) return Release();
+  if (release_.IsRunning()) return;
+  // Not on the instance itself: what hides it must not keep it from being given back.
+  release_ = Global::StartCoroutine(AtEndOfFrame([self = Ref<RecycleObject>(this)] {
+    if (self) self->Release();
+  }));
+}
+
+void RecycleObject::Release() {
+  OnDestroyCallback();
+  const Ref<SceneObject> host = Host();
+  if (!host) return;  // a listener destroyed it
+  if (!pool_) return ::Destroy(host);
+  host->SetParent(Global::RecycleManager()->RootObject());
+  RecycleManager::Rest(host);
+  Age = 0;
+  OneTimeLifeTime = -1;
+  pool_->ReturnToPoolObject(this);
+}
