@@ -89,7 +89,8 @@ void ConnectionI::Send(std::shared_ptr<OutgoingRequest> request, bool compress) 
 }
 
 void ConnectionI::Cancel(const std::shared_ptr<OutgoingRequest>& request, std::exception_ptr reason) {
-  shared_->network->Post([self = shared_from_this(), request, reason] { self->CancelNow(request, reason); });
+  shared_->network->Post(
+      [self = shared_from_this(), request, reason = std::move(reason)] { self->CancelNow(request, reason); });
 }
 
 void ConnectionI::close(bool force) {
@@ -428,7 +429,7 @@ void ConnectionI::WatchTransfers() {
 
 // A message that has begun must get on, in each direction.
 void ConnectionI::CheckTransfers() {
-  if (state_ == State::Ended) return;
+  if (state_ == State::Starting || state_ == State::Ended) return;
   const auto limit = Clock::now() - TimeoutOr(shared_->settings.transferTimeout);
   const bool isReading = received_.pos() > 0, isWriting = !writing_.empty();
   if ((isReading && lastRead_ <= limit) || (isWriting && lastWrite_ <= limit)) {

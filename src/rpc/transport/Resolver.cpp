@@ -52,7 +52,7 @@ void Resolve(const std::shared_ptr<NetworkThread>& network, const std::string& h
     } catch (...) {
       failure = std::current_exception();
     }
-    network->Post([=] { answer(addresses, failure); });
+    network->Post([=, failure = std::move(failure)] { answer(addresses, failure); });
   }).detach();
 }
 

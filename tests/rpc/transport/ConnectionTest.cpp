@@ -154,9 +154,11 @@ TEST(ConnectionTest, ServerThatStopsReading) {
   Listener listener;
   Client client({.transferTimeout = 50});
   const Peer peer = client.ConnectTo(listener);
-  client.Send("a", std::string(20'000'000, 'x'));
-  const auto last = client.Send("b");
-  client.connection->Cancel(last, std::make_exception_ptr(Rpc::InvocationTimeoutException()));
+  client.factory.Post([&] {
+    client.Send("a", std::string(20'000'000, 'x'));
+    const auto waiting = client.Send("b");
+    client.connection->Cancel(waiting, std::make_exception_ptr(Rpc::InvocationTimeoutException()));
+  });
   EXPECT_EQ(client.events.Next(), "b failed as not sent: Rpc::InvocationTimeoutException");
   EXPECT_EQ(client.events.Next(), "a failed as sent: Rpc::TimeoutException");
 }
@@ -260,11 +262,13 @@ TEST(ConnectionTest, Heartbeats) {
 }
 
 TEST(ConnectionTest, IdleAndSilentConnections) {
+  const ACM quick{.timeout = 0.05};
   Listener listener;
-  Client client({.acm = {.timeout = 0.05}});
+  Client client;
   {
     Peer peer = client.ConnectTo(listener);
     client.connection->setCallback({}, [&] { client.events.Add("closed"); });
+    client.connection->setACM(quick);
     EXPECT_EQ(peer.Read().type, MessageType::CloseConnection);
   }
   EXPECT_EQ(client.events.Next(), "closed");
@@ -272,6 +276,7 @@ TEST(ConnectionTest, IdleAndSilentConnections) {
   const Peer peer = client.ConnectTo(listener);
   client.Send("a");
   EXPECT_EQ(client.events.Next(), "a sent");
+  client.connection->setACM(quick);
   EXPECT_EQ(client.events.Next(), "a failed as sent: Rpc::ConnectionTimeoutException");
 }
 
