@@ -11,7 +11,7 @@ struct ObjectClass;
 
 struct InitializationData {
   Properties properties;
-  std::shared_ptr<Logger> logger;              // none for standard error
+  std::shared_ptr<Logger> logger;               // none for standard error
   std::span<const ObjectClass* const> classes;  // what messages may name: ProtocolClasses()
 };
 
@@ -33,8 +33,6 @@ class Communicator {
   // Within a message.
   ObjectPrx streamToProxy(RpcInternal::BasicStream& stream) const;
   static void proxyToStream(const ObjectPrx& proxy, RpcInternal::BasicStream& stream);
-
-  RpcInternal::StreamContext& Context() const;
 
  private:
   std::shared_ptr<RpcInternal::Instance> instance_;

@@ -29,13 +29,12 @@ void Instance::Context::Sliced(std::string_view kind, std::string_view typeId) {
 
 static TransportSettings ForTransport(const Settings& settings, const std::shared_ptr<Rpc::Logger>& logger) {
   TransportSettings result;
-  result.acm = {settings.acmTimeout, static_cast<ACM::Close>(settings.acmClose),
+  result.acm = {static_cast<double>(settings.acmTimeout), static_cast<ACM::Close>(settings.acmClose),
                 static_cast<ACM::Heartbeat>(settings.acmHeartbeat)};
   result.compressionLevel = settings.compressionLevel;
   if (settings.traceNetwork > 0 || settings.traceProtocol > 0 || settings.traceRetry > 0) {
-    const std::map<std::string, std::int32_t, std::less<>> levels{{"Network", settings.traceNetwork},
-                                                                  {"Protocol", settings.traceProtocol},
-                                                                  {"Retry", settings.traceRetry}};
+    const std::map<std::string, std::int32_t, std::less<>> levels{
+        {"Network", settings.traceNetwork}, {"Protocol", settings.traceProtocol}, {"Retry", settings.traceRetry}};
     result.trace = [levels, logger](std::string_view category, std::string_view text) {
       const auto level = levels.find(category);
       if (level != levels.end() && level->second > 0) logger->trace(category, text);

@@ -95,7 +95,9 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
   void Start();
   void End(CallResult result);
 
-  void Sent() override { End({proxy_, connection_, {}, false}); }
+  void Sent() override {
+    if (!expectsReply) End({proxy_, connection_, {}, false});
+  }
   void Completed(BasicStream reply) override;
   void Failed(std::exception_ptr failure, bool wasSent) override;
 
@@ -142,18 +144,18 @@ void Invocation::Try() {
   if (endpoints.empty()) {
     return Failed(std::make_exception_ptr(Rpc::NoEndpointException(proxy_.ToString())), false);
   }
-  instance_.connections.Connect(std::move(endpoints), [self = shared_from_this()](
-                                                          auto connection, bool compress, std::exception_ptr failure) {
-    if (failure) return self->Failed(std::move(failure), false);
-    self->Take(std::move(connection), compress);
-  });
+  instance_.connections.Connect(
+      std::move(endpoints), [self = shared_from_this()](auto connection, bool compress, std::exception_ptr failure) {
+        if (failure) return self->Failed(std::move(failure), false);
+        self->Take(std::move(connection), compress);
+      });
 }
 
 void Invocation::Take(std::shared_ptr<Connection> connection, bool compress) {
   if (!completed_) return;  // its time has run out meanwhile
   reference_.lastConnection.Set(connection);
   connection_ = std::move(connection);
-  if (wantsOnlyConnection_) return Sent();
+  if (wantsOnlyConnection_) return End({proxy_, connection_, {}, false});
   if (reference_.invocationTimeout == -2) SetTimer(connection_->endpoint().timeout);
   connection_->Send(shared_from_this(), compress);
 }
@@ -194,9 +196,7 @@ void Invocation::TimeOut() {
   const auto connection = std::move(connection_);
   const auto self = shared_from_this();
   End(CallResult(failure));
-  if (!connection) return;
-  connection->Cancel(self, failure);
-  if (isConnections) connection->close(true);
+  if (connection) connection->Cancel(self, failure);
 }
 
 void Invocation::End(CallResult result) {
@@ -231,7 +231,7 @@ void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const st
 }
 
 void BeginPing(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
-  const std::string operation = proxy.reference().instance->settings.operationPrefix + "ping";
+  const std::string operation = (proxy ? proxy.reference().instance->settings.operationPrefix : "") + "ping";
   BeginCall(proxy, {operation, false, Rpc::OperationMode::Nonmutating}, [](BasicStream&) {}, std::move(completed));
 }
 

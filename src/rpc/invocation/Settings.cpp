@@ -88,9 +88,8 @@ void WarnOfUnknown(const Rpc::Properties& properties, Rpc::Logger& logger) {
     const bool isOurs = std::ranges::equal(scope, std::string_view("Rpc."), isSame) || scope == "Peer.";
     if (!isOurs || std::ranges::find(names, key) != names.end()) continue;
     const auto meant = std::ranges::find_if(names, [&](auto name) { return std::ranges::equal(name, key, isSame); });
-    logger.warning(meant == names.end()
-                       ? fmt::format("unknown property: {}", key)
-                       : fmt::format("unknown property: `{}'; did you mean `{}'", key, *meant));
+    logger.warning(meant == names.end() ? fmt::format("unknown property: {}", key)
+                                        : fmt::format("unknown property: `{}'; did you mean `{}'", key, *meant));
   }
 }
 
@@ -101,7 +100,8 @@ std::int32_t ReadNumber(const NumberSetting& setting, const Rpc::Properties& pro
   // An override that can't be one still overrides: with no time-out.
   const std::int32_t fallback = setting.fallback == Settings::kOwn ? -1 : setting.fallback;
   if (!number) {
-    logger.warning(fmt::format("numeric property {} set to non-numeric value, defaulting to {}", setting.name, fallback));
+    logger.warning(
+        fmt::format("numeric property {} set to non-numeric value, defaulting to {}", setting.name, fallback));
     return fallback;
   }
   if (*number >= setting.lowest && *number <= setting.highest && !(setting.isTime && *number == 0)) return *number;

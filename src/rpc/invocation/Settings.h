@@ -24,7 +24,7 @@ struct Settings {
 
   std::int32_t defaultTimeout = 0;  // of endpoints that name none
   std::int32_t defaultInvocationTimeout = 0;
-  std::int32_t overrideTimeout = 0;  // of all endpoints; kOwn leaves each its own
+  std::int32_t overrideTimeout = 0;   // of all endpoints; kOwn leaves each its own
   std::int32_t overrideCompress = 0;  // above 0 or not; kOwn leaves each endpoint its own
   std::string defaultHost;
   std::string defaultSourceAddress;

@@ -126,8 +126,8 @@ void ReadOptions(Options& options, std::span<const std::string> words, std::stri
   }
 }
 
-Endpoint ParseTcp(std::span<const std::string> words, std::string_view text) {
-  Endpoint endpoint{.timeout = kDefaultTimeout};
+Endpoint ParseTcp(std::span<const std::string> words, std::string_view text, const Endpoint& defaults) {
+  Endpoint endpoint = defaults;
   Options options{endpoint, Quote(words)};
   ReadOptions(options, words, text, &Options::ReadTcp);
   if (endpoint.host == "*") {
@@ -159,13 +159,18 @@ Endpoint ParseOpaque(std::span<const std::string> words, std::string_view text) 
 }  // namespace
 
 Endpoint Endpoint::Parse(std::string_view text) {
+  if (auto endpoint = Parse(text, {.timeout = kDefaultTimeout})) return *std::move(endpoint);
+  throw Rpc::EndpointParseException(fmt::format("unknown protocol in endpoint `{}'", text));
+}
+
+std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults) {
   const auto words = RpcUtilInternal::StringUtil::splitString(text, kBlanks);
   if (!words) throw Rpc::EndpointParseException("mismatched quote");
   if (words->empty()) throw Rpc::EndpointParseException("value has no non-whitespace characters");
   const std::string& protocol = words->front();
-  if (protocol == "tcp" || protocol == "default") return ParseTcp(*words, text);
+  if (protocol == "tcp" || protocol == "default") return ParseTcp(*words, text, defaults);
   if (protocol == "opaque") return ParseOpaque(*words, text);
-  throw Rpc::EndpointParseException(fmt::format("unknown protocol `{}' in endpoint `{}'", protocol, text));
+  return {};
 }
 
 Endpoint Endpoint::Read(BasicStream& stream) {
