@@ -47,12 +47,12 @@ struct ConnectionFactory::State {
   explicit State(std::shared_ptr<const ConnectionShared> shared) : shared(std::move(shared)) {}
 
   void Connect(Request request);
-  void Continue(const AttemptPointer& attempt);
-  void LookUp(const AttemptPointer& attempt);
-  void Start(const AttemptPointer& attempt);
-  void Started(const AttemptPointer& attempt, const std::exception_ptr& failure);
-  void Succeed(const AttemptPointer& attempt);
-  void Fail(const AttemptPointer& attempt);
+  void Continue(AttemptPointer attempt);
+  void LookUp(AttemptPointer attempt);
+  void Start(AttemptPointer attempt);
+  void Started(AttemptPointer attempt, const std::exception_ptr& failure);
+  void Succeed(AttemptPointer attempt);
+  void Fail(AttemptPointer attempt);
   void Forget(const std::shared_ptr<ConnectionI>& connection);
   void Shutdown(std::function<void()> done);
   void TraceFailure(std::string_view what, const Attempt& attempt) const;
@@ -98,13 +98,13 @@ void ConnectionFactory::State::Connect(Request request) {
   Continue(attempts.back());
 }
 
-void ConnectionFactory::State::Continue(const AttemptPointer& attempt) {
+void ConnectionFactory::State::Continue(AttemptPointer attempt) {
   if (!attempt->addresses.empty()) return Start(attempt);
   if (attempt->nextEndpoint < attempt->request.endpoints.size()) return LookUp(attempt);
   Fail(attempt);
 }
 
-void ConnectionFactory::State::LookUp(const AttemptPointer& attempt) {
+void ConnectionFactory::State::LookUp(AttemptPointer attempt) {
   const Endpoint& endpoint = attempt->request.endpoints[attempt->nextEndpoint++];
   if (endpoint.IsOpaque()) return Continue(attempt);
   // The first answer counts, and the system may take too long for one.
@@ -126,7 +126,7 @@ void ConnectionFactory::State::LookUp(const AttemptPointer& attempt) {
   Resolve(shared->network, endpoint.host, static_cast<std::uint16_t>(endpoint.port), answer);
 }
 
-void ConnectionFactory::State::Start(const AttemptPointer& attempt) {
+void ConnectionFactory::State::Start(AttemptPointer attempt) {
   const Endpoint& endpoint = attempt->request.endpoints[attempt->nextEndpoint - 1];
   const Address address = std::move(attempt->addresses.back());
   attempt->addresses.pop_back();
@@ -139,7 +139,7 @@ void ConnectionFactory::State::Start(const AttemptPointer& attempt) {
                     [this, weak = std::weak_ptr(connection)] { Forget(weak.lock()); });
 }
 
-void ConnectionFactory::State::Started(const AttemptPointer& attempt, const std::exception_ptr& failure) {
+void ConnectionFactory::State::Started(AttemptPointer attempt, const std::exception_ptr& failure) {
   if (!failure) return Succeed(attempt);
   attempt->connection = nullptr;
   attempt->failure = failure;
@@ -147,7 +147,7 @@ void ConnectionFactory::State::Started(const AttemptPointer& attempt, const std:
   destroyed ? Fail(attempt) : Continue(attempt);
 }
 
-void ConnectionFactory::State::Succeed(const AttemptPointer& attempt) {
+void ConnectionFactory::State::Succeed(AttemptPointer attempt) {
   std::erase(attempts, attempt);
   const auto connection = attempt->connection;
   connections.push_back(connection);
@@ -155,7 +155,7 @@ void ConnectionFactory::State::Succeed(const AttemptPointer& attempt) {
   for (Request& request : attempt->waiting) Connect(std::move(request));
 }
 
-void ConnectionFactory::State::Fail(const AttemptPointer& attempt) {
+void ConnectionFactory::State::Fail(AttemptPointer attempt) {
   std::erase(attempts, attempt);
   if (!attempt->failure) attempt->failure = std::make_exception_ptr(Rpc::NoEndpointException());
   Tell(attempt->request, nullptr, false, attempt->failure);

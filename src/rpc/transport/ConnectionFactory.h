@@ -6,15 +6,15 @@
 namespace RpcInternal {
 
 struct TransportSettings {
-  ACM acm;
+  ACM acm{};
   // Milliseconds, for endpoints that have no time-out of their own.
   std::int32_t connectTimeout = 60'000;
   std::int32_t transferTimeout = 60'000;  // while no byte of a message that has begun gets through
   std::int32_t closeTimeout = 60'000;
   int compressionLevel = 1;
   // None: nothing is traced. The categories are "Network", "Protocol" and "Retry".
-  std::function<void(std::string_view category, std::string_view text)> trace;
-  std::function<void(std::string_view text)> warning;
+  std::function<void(std::string_view category, std::string_view text)> trace{};
+  std::function<void(std::string_view text)> warning{};
 };
 
 // Makes and shares the client's connections. It owns the network thread.

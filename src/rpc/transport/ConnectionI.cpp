@@ -208,7 +208,7 @@ void ConnectionI::MessageReceived(BasicStream message) {
     message.swap(whole);
   }
   message.pos(headerSize);
-  TraceMessage("received", message);
+  TraceMessage(message, true);
   switch (type) {
     case MessageType::Request:
       return RequestReceived(std::move(message), compression != Compression::No);
@@ -275,7 +275,6 @@ void ConnectionI::EnqueueOwn(BasicStream message, bool compress) {
 void ConnectionI::EnqueueHeader(MessageType type) {
   BasicStream message(shared_->context, Rpc::Util::currentProtocolEncoding);
   message.writeBlob(Protocol::Header(type));
-  message.writeInt(headerSize);
   EnqueueOwn(std::move(message), false);
 }
 
@@ -313,7 +312,7 @@ ByteSpan ConnectionI::Prepare(Outgoing& outgoing) {
     stream->rewriteByte(static_cast<std::uint8_t>(status), Protocol::compressionOffset);
     stream->rewriteInt(size, Protocol::sizeOffset);
   }
-  TraceMessage("sending", message);
+  TraceMessage(message, false);
   if (!compressed) return message.Bytes();
   return outgoing.own.emplace(std::move(*compressed)).Bytes();
 }
@@ -480,10 +479,17 @@ void ConnectionI::TraceEnd() const {
   shared_->Trace("Network", text);
 }
 
-void ConnectionI::TraceMessage(std::string_view heading, const BasicStream& message) const {
+void ConnectionI::TraceMessage(const BasicStream& message, bool isReceived) const {
   if (!shared_->settings.trace) return;
-  const std::string_view type = TraceUtil::getMessageTypeAsString(message.Bytes()[Protocol::typeOffset]);
-  shared_->Trace("Protocol", fmt::format("{} {} {}", heading, type, TraceUtil::PrintMessage(message)));
+  const std::uint8_t type = message.Bytes()[Protocol::typeOffset];
+  const bool isRequest = type == static_cast<std::uint8_t>(MessageType::Request);
+  std::string heading =
+      fmt::format("{} {} ", isReceived ? "received" : "sending", TraceUtil::getMessageTypeAsString(type));
+  if (isRequest && !isReceived) heading = "sending asynchronous request";
+  if (isRequest && isReceived && state_ == State::Closing) {
+    heading = "received request during closing\n(ignored by server, client will retry)";
+  }
+  shared_->Trace("Protocol", heading + TraceUtil::PrintMessage(message));
 }
 
 }  // namespace RpcInternal

@@ -97,7 +97,7 @@ class ConnectionI final : public Connection, Transport::User, public std::enable
 
   void Tell(std::function<void()> handler) const;
   void TraceEnd() const;
-  void TraceMessage(std::string_view heading, const BasicStream& message) const;
+  void TraceMessage(const BasicStream& message, bool isReceived) const;
 
   const std::shared_ptr<const ConnectionShared> shared_;
   const Endpoint endpoint_;
