@@ -13,7 +13,7 @@ namespace RpcInternal {
 
 namespace {
 
-constexpr std::int32_t kDefaultTimeout = 60'000, kLargestPort = 65'535;
+constexpr std::int32_t kLargestPort = 65'535;
 constexpr std::string_view kBlanks = " \t\r\n";
 
 // What texts and messages of others may call a host. So none can bring options of its own into the text of an endpoint.
@@ -157,11 +157,6 @@ Endpoint ParseOpaque(std::span<const std::string> words, std::string_view text) 
 }
 
 }  // namespace
-
-Endpoint Endpoint::Parse(std::string_view text) {
-  if (auto endpoint = Parse(text, {.timeout = kDefaultTimeout})) return *std::move(endpoint);
-  throw Rpc::EndpointParseException(fmt::format("unknown protocol in endpoint `{}'", text));
-}
 
 std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults) {
   const auto words = RpcUtilInternal::StringUtil::splitString(text, kBlanks);

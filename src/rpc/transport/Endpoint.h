@@ -30,9 +30,8 @@ struct Endpoint {
   // Whether it is kept as bytes. No connection can be made to it then.
   bool IsOpaque() const { return type != Tcp || !rawBytes.empty(); }
 
-  // Throws Rpc::EndpointParseException with a text that names what is wrong.
-  static Endpoint Parse(std::string_view text);
-  // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak.
+  // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak. Throws
+  // Rpc::EndpointParseException with a text that names what is wrong.
   static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults);
   // Throws Rpc::MarshalException where a host or port can't be one.
   static Endpoint Read(BasicStream& stream);

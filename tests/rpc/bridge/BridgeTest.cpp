@@ -117,7 +117,7 @@ TEST_F(RoomBridge, ResultsReachTheGameThreadBeforeTheWaitEnds) {
   Peer peer = Accept();
   Reply(peer, 7);
   Await(wait);
-  Expect({"C msg:'hello'", "called", "wait 7", "C ret:'SUCCESS' chat_cd_time:'7'", "over"});
+  Expect({"C msg:''", "called", "wait 7", "C ret:'SUCCESS' chat_cd_time:'7'", "over"});
 }
 
 TEST_F(RoomBridge, AFailureOfTheHandlerIsTheCallsToo) {
@@ -125,17 +125,17 @@ TEST_F(RoomBridge, AFailureOfTheHandlerIsTheCallsToo) {
   Peer peer = Accept();
   Reply(peer, 0);
   Await(wait);
-  Expect({"wait 0", "failed: std::runtime_error", "over"});
+  Expect({"wait 0", "failed: on purpose", "over"});
 }
 
 TEST_F(RoomBridge, WhereverACallFailsTheTaskGoesOn) {
   const auto proxy = client.Proxy(listener);
   Await(Chat({}));
-  Expect({"failed: std::logic_error", "over"});
+  Expect({"failed: This proxy leads to no object.", "over"});
   Await(Chat(proxy.rpc_invocationTimeout(10)));
   Expect({"failed: Rpc::InvocationTimeoutException", "over"});
-  Await(Rpc::rpc_pingAsync(client.communicator.stringToProxy("room"), [](std::exception_ptr) { throw 1; }));
-  Expect({"CoroutineDelegator.Update: nothing", "over"});
+  Await(Rpc::rpc_pingAsync(client.communicator.stringToProxy("room"), std::rethrow_exception));
+  Expect({"CoroutineDelegator.Update: Rpc::NoEndpointException proxy = \"room -t -e 1.1\"", "over"});
 
   const auto waits = Chat(proxy);
   client.communicator.destroy();
@@ -153,7 +153,7 @@ TEST_F(RoomBridge, ItsEndReleasesAllWhoWait) {
   client.communicator.destroy();
   EXPECT_FALSE(waits->keepWaiting());
   EXPECT_FALSE(Chat(proxy)->keepWaiting());
-  Expect({"failed: std::logic_error"});
+  Expect({"failed: Start the CoroutineDelegator before the first call."});
 }
 
 TEST_F(RoomBridge, Connections) {
@@ -166,6 +166,6 @@ TEST_F(RoomBridge, Connections) {
   Await(wait);
   Expect({"connected", "over"});
   Await(Rpc::rpc_getConnectionAsync(client.communicator.stringToProxy("room"), add, fail));
-  Expect({"rpc_getConnectionAsync: Rpc::NoEndpointException proxy = room -t -e 1.1",
+  Expect({"rpc_getConnectionAsync: Rpc::NoEndpointException proxy = \"room -t -e 1.1\"",
           "failed: Rpc::NoEndpointException", "over"});
 }

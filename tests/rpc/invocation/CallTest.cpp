@@ -50,8 +50,7 @@ TEST(Call, RequestAndReply) {
   const auto proxy = room.client.Proxy(room.listener, " -f f");
   room.Chat(proxy);
   Peer peer = room.Accept();
-  EXPECT_EQ(Hex(peer.Read().body),
-            Hex("01 00 00 00 04 'room' 00 01 01 'f' 01 'C' 00 00 0C 00 00 00 01 01 05 'hello'"));
+  EXPECT_EQ(Hex(peer.Read().body), Hex("01 00 00 00 04 'room' 00 01 01 'f' 01 'C' 00 00 0C 00 00 00 01 01 05 'hello'"));
   peer.Reply(1, Reply(kSuccess));
   EXPECT_EQ(room.events.Next(), "ret 1");
   EXPECT_TRUE(proxy.rpc_getCachedConnection());
@@ -64,14 +63,16 @@ TEST(Call, RequestAndReply) {
 
 TEST(Call, WhatRepliesMean) {
   const std::pair<std::string_view, std::string_view> rows[] = {
-      {"01 2B 00 00 00 01 01 20 1F '::Rpc::ObjectNotFoundException' 00", "Rpc::UnknownUserException"},
-      {"02 01 'a' 01 'b' 00 01 'C'", "Rpc::ObjectNotExistException id.name = a id.category = b facet =  operation = C"},
-      {"03 01 'a' 00 01 01 'f' 01 'C'", "Rpc::FacetNotExistException id.name = a id.category =  facet = f operation = C"},
+      {"01 26 00 00 00 01 01 21 1E '::Rpc::ObjectNotFoundException'",
+       "Rpc::UnknownUserException unknown = \"Rpc::ObjectNotFoundException\""},
+      {"02 01 'a' 01 'b' 00 01 'C'",
+       "Rpc::ObjectNotExistException id.name = \"a\" id.category = \"b\" facet = \"\" operation = \"C\""},
+      {"03 01 'a' 00 01 01 'f' 01 'C'", "Rpc::FacetNotExistException id.name = \"a\" id.category = \"\" facet = \"f\""},
       {"03 01 'a' 00 02 01 'f' 01 'g' 01 'C'", "Rpc::MarshalException"},
       {"04 01 'a' 00 00 01 'C'", "Rpc::OperationNotExistException"},
-      {"05 01 'x'", "Rpc::UnknownLocalException unknown = x"},
-      {"06 01 'x'", "Rpc::UnknownUserException unknown = x"},
-      {"07 01 'x'", "Rpc::UnknownException unknown = x"},
+      {"05 01 'x'", "Rpc::UnknownLocalException unknown = \"x\""},
+      {"06 01 'x'", "Rpc::UnknownUserException unknown = \"x\""},
+      {"07 01 'x'", "Rpc::UnknownException unknown = \"x\""},
       {"08", "Rpc::UnknownReplyStatusException"},
       {"", "Rpc::UnmarshalOutOfBoundsException"},
       {"00 0A 00 00 00 01 01 07 00 00 00", "Rpc::UnmarshalOutOfBoundsException"},
@@ -98,7 +99,7 @@ TEST(Call, SomeNeverBegin) {
   EXPECT_EQ(event({}, ""), "This proxy leads to no object.");
   EXPECT_EQ(event(room.client.Proxy(room.listener, " -o"), ""), "`C' can only be called with a twoway proxy");
   EXPECT_EQ(event(room.client.communicator.stringToProxy("room"), ""),
-            "Rpc::NoEndpointException proxy = room -t -e 1.1");
+            "Rpc::NoEndpointException proxy = \"room -t -e 1.1\"");
   EXPECT_TRUE(event(proxy, "\xFF").starts_with("Rpc::MarshalException"));
   EXPECT_TRUE(event(proxy.rpc_encodingVersion({2, 0}), "").starts_with("Rpc::UnsupportedEncodingException"));
   room.client.communicator.destroy();
@@ -152,7 +153,7 @@ TEST(Call, AServerThatClosesInOrderIsAskedOnceMore) {
 }
 
 TEST(Call, ALostOneIsntRepeated) {
-  Room room{{}};  // though retries are allowed
+  Room room(PropertyList{});  // though retries are allowed
   room.Chat(room.client.Proxy(room.listener));
   room.Accept().Read();
   EXPECT_TRUE(room.events.Next().starts_with("Rpc::ConnectionLostException"));

@@ -31,7 +31,8 @@ using PropertyList = std::initializer_list<std::pair<std::string_view, std::stri
 
 // A communicator whose texts aren't scrambled.
 struct Client {
-  explicit Client(PropertyList properties = {}) : communicator({.properties = With(properties), .logger = log, .classes = ProtocolClasses()}) {}
+  explicit Client(PropertyList properties = {})
+      : communicator({.properties = With(properties), .logger = log, .classes = ProtocolClasses()}) {}
 
   Rpc::ObjectPrx Proxy(const Listener& listener, std::string_view options = "") {
     return communicator.stringToProxy(fmt::format("room{}:{}", options, listener.Endpoint().ToString()));

@@ -31,14 +31,15 @@ TEST(Proxy, Texts) {
       {"game -e 2", "invalid encoding version `2' in `game -e 2':\nmalformed version value `2'"},
       {"game:udp -p 1", "invalid endpoint `udp -p 1' in `game:udp -p 1'"},
       {"game @ ", "missing adapter id in `game @ '"},
-      {"game @ a b", "invalid trailing characters after `a ' in `game @ a b'"},
+      {"game @ a b", "invalid trailing characters after `game @ a ' in `game @ a b'"},
       {"game @ ''", "empty adapter id in `game @ '''"},
   };
   for (const auto& [text, expected] : rows) {
     std::string printed;
     const std::string raised = Raised([&] { printed = client.communicator.stringToProxy(text).ToString(); });
-    EXPECT_TRUE(raised == "nothing" ? printed == expected : raised.find(expected) != raised.npos)
-        << text << "\n" << printed << "\n" << raised;
+    EXPECT_TRUE(raised == "nothing" ? printed == expected : raised.find(expected) != raised.npos) << text << "\n"
+                                                                                                  << printed << "\n"
+                                                                                                  << raised;
     if (raised == "nothing") EXPECT_EQ(client.communicator.stringToProxy(printed).ToString(), expected);
   }
   EXPECT_EQ(client.log->Take(), std::vector<std::string>());
@@ -68,11 +69,12 @@ TEST(Proxy, InMessages) {
       const ObjectPrx read = client.communicator.streamToProxy(reader);
       // The older encoding has no room for the proxy's own.
       const auto expected = client.communicator.stringToProxy(text);
-      EXPECT_EQ(read, !expected || encoding == Rpc::Util::Encoding_1_1 ? expected : expected.rpc_encodingVersion(encoding));
+      EXPECT_EQ(read,
+                !expected || encoding == Rpc::Util::Encoding_1_1 ? expected : expected.rpc_encodingVersion(encoding));
       EXPECT_EQ(reader.pos(), reader.size());
     }
   }
-  for (const char* bytes : {"'g' 00 02 'a' 'b' 00", "'g' 00 00 05 00"}) {
+  for (const char* bytes : {"01 'g' 00 02 01 'a' 01 'b' 00 00", "01 'g' 00 00 05 00"}) {
     WireStream stream(bytes);
     EXPECT_THROW(client.communicator.streamToProxy(stream), Rpc::ProxyUnmarshalException) << bytes;
   }

@@ -31,7 +31,8 @@ TEST(Retry, WhichFailuresEarnHowManyTries) {
   for (const Row& row : rows) {
     std::vector<std::int32_t> waits;
     std::int32_t retries = 0;
-    while (const auto wait = RpcInternal::DecideRetry(row.failure, row.wasSent, row.mode, row.intervals, retries).wait) {
+    while (const auto wait =
+               RpcInternal::DecideRetry(row.failure, row.wasSent, row.mode, row.intervals, retries).wait) {
       waits.push_back(*wait);
     }
     EXPECT_EQ(waits, row.waits) << row.name;
@@ -42,9 +43,10 @@ TEST(Retry, IsTraced) {
   const auto lost = std::make_exception_ptr(Rpc::TimeoutException());
   std::int32_t retries = 0;
   const std::int32_t intervals[] = {0, 100};
-  for (const char* text : {"retrying operation call because of exception\nRpc.TimeoutException",
-                           "retrying operation call in 100ms because of exception\nRpc.TimeoutException",
-                           "cannot retry operation call because retry limit has been exceeded\nRpc.TimeoutException"}) {
+  for (const char* text :
+       {"retrying operation call because of exception\nRpc.TimeoutException\n",
+        "retrying operation call in 100ms because of exception\nRpc.TimeoutException\n",
+        "cannot retry operation call because retry limit has been exceeded\nRpc.TimeoutException\n"}) {
     EXPECT_EQ(RpcInternal::DecideRetry(lost, false, Normal, intervals, retries).trace, text);
   }
 }
