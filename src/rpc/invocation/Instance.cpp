@@ -40,7 +40,7 @@ static TransportSettings ForTransport(const Settings& settings, const std::share
       if (level != levels.end() && level->second > 0) logger->trace(category, text);
     };
   }
-  if (settings.warnConnections > 0) result.warning = [logger](std::string_view text) { logger->warning(text); };
+  result.warning = [logger](std::string_view text) { logger->warning(text); };
   return result;
 }
 

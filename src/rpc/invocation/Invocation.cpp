@@ -172,6 +172,7 @@ void Invocation::Completed(BasicStream reply) {
 void Invocation::Failed(std::exception_ptr failure, bool wasSent) {
   if (!completed_) return;
   connection_.reset();
+  if (reference_.invocationTimeout == -2) SetTimer(-1);  // the next connection has its own
   const RetryDecision decision = DecideRetry(failure, wasSent, mode_, instance_.settings.retryIntervals, retries_);
   if (!decision.trace.empty() && instance_.settings.traceRetry > 0) instance_.logger->trace("Retry", decision.trace);
   if (!decision.wait) return End(CallResult(std::move(failure)));

@@ -53,7 +53,6 @@ constexpr NumberSetting numberSettings[] = {
     {"Rpc.Trace.Retry", &Settings::traceRetry, 0},
     {"Rpc.Trace.Slicing", &Settings::traceSlicing, 0},
     {"Rpc.Warn.AMICallback", &Settings::warnCallbacks, 1},
-    {"Rpc.Warn.Connections", &Settings::warnConnections, 0},
     {"Rpc.Warn.Endpoints", &Settings::warnEndpoints, 1},
     {"StringXor", &Settings::overrideXorString, 1},
     {"Peer.StringModulus", &Settings::stringModulus, 251},

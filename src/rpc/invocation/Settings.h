@@ -44,7 +44,6 @@ struct Settings {
   std::int32_t traceRetry = 0;
   std::int32_t traceSlicing = 0;
   std::int32_t warnCallbacks = 0;
-  std::int32_t warnConnections = 0;
   std::int32_t warnEndpoints = 0;
 
   std::int32_t overrideXorString = 0;

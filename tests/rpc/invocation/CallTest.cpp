@@ -46,7 +46,7 @@ std::string Reply(std::string_view bytes) { return std::string(ToText(Bytes(byte
 }  // namespace
 
 TEST(Call, RequestAndReply) {
-  Room room;
+  Room room({{"Rpc.Override.Compress", "1"}, {"Peer.OperationPrefix", "x_"}});
   const auto proxy = room.client.Proxy(room.listener, " -f f");
   room.Chat(proxy);
   Peer peer = room.Accept();
@@ -56,7 +56,7 @@ TEST(Call, RequestAndReply) {
   EXPECT_TRUE(proxy.rpc_getCachedConnection());
 
   BeginPing(proxy, Tell<RegistNotify>(room.events));
-  EXPECT_EQ(Hex(peer.Read().body), Hex("02 00 00 00 04 'room' 00 01 01 'f' 08 'rpc_ping' 01 00 06 00 00 00 01 01"));
+  EXPECT_EQ(Hex(peer.Read().body), Hex("02 00 00 00 04 'room' 00 01 01 'f' 06 'x_ping' 01 00 06 00 00 00 01 01"));
   peer.Reply(2, Reply("00 06 00 00 00 01 01"));
   EXPECT_EQ(room.events.Next(), "done");
 }
