@@ -137,7 +137,7 @@ def declare(types, operation):
             text += textwrap.indent(declare_values(types, types.entries[values]), "  ")
         else:
             text += f"  using {name} = {values};\n"
-    return text + "  static const Operation info;\n};\n"
+    return text + "  static const ::Operation info;\n};\n"
 
 
 def header(types, reader):

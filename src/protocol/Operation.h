@@ -61,8 +61,8 @@ struct Nothing {
   static const Type description;
 };
 
-// By interface and name, in the order of their bytes.
-std::span<const Operation* const> AllOperations();
+// By interface and name, in the order of their bytes. (Game code knows an Engine::Operation too, hence the colons.)
+std::span<const ::Operation* const> AllOperations();
 
 // Null when the interface has no such operation.
-const Operation* FindOperation(std::string_view interfaceId, std::string_view name);
+const ::Operation* FindOperation(std::string_view interfaceId, std::string_view name);

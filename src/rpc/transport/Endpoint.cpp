@@ -13,7 +13,7 @@ namespace RpcInternal {
 
 namespace {
 
-constexpr std::int32_t kDefaultTimeout = 60'000, kLargestPort = 65'535;
+constexpr std::int32_t kLargestPort = 65'535;
 constexpr std::string_view kBlanks = " \t\r\n";
 
 // What texts and messages of others may call a host. So none can bring options of its own into the text of an endpoint.
@@ -126,8 +126,8 @@ void ReadOptions(Options& options, std::span<const std::string> words, std::stri
   }
 }
 
-Endpoint ParseTcp(std::span<const std::string> words, std::string_view text) {
-  Endpoint endpoint{.timeout = kDefaultTimeout};
+Endpoint ParseTcp(std::span<const std::string> words, std::string_view text, const Endpoint& defaults) {
+  Endpoint endpoint = defaults;
   Options options{endpoint, Quote(words)};
   ReadOptions(options, words, text, &Options::ReadTcp);
   if (endpoint.host == "*") {
@@ -158,14 +158,14 @@ Endpoint ParseOpaque(std::span<const std::string> words, std::string_view text) 
 
 }  // namespace
 
-Endpoint Endpoint::Parse(std::string_view text) {
+std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults) {
   const auto words = RpcUtilInternal::StringUtil::splitString(text, kBlanks);
   if (!words) throw Rpc::EndpointParseException("mismatched quote");
   if (words->empty()) throw Rpc::EndpointParseException("value has no non-whitespace characters");
   const std::string& protocol = words->front();
-  if (protocol == "tcp" || protocol == "default") return ParseTcp(*words, text);
+  if (protocol == "tcp" || protocol == "default") return ParseTcp(*words, text, defaults);
   if (protocol == "opaque") return ParseOpaque(*words, text);
-  throw Rpc::EndpointParseException(fmt::format("unknown protocol `{}' in endpoint `{}'", protocol, text));
+  return {};
 }
 
 Endpoint Endpoint::Read(BasicStream& stream) {

@@ -3,6 +3,7 @@
 #include "rpc/encoding/Values.h"
 
 #include <compare>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,8 +30,9 @@ struct Endpoint {
   // Whether it is kept as bytes. No connection can be made to it then.
   bool IsOpaque() const { return type != Tcp || !rawBytes.empty(); }
 
-  // Throws Rpc::EndpointParseException with a text that names what is wrong.
-  static Endpoint Parse(std::string_view text);
+  // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak. Throws
+  // Rpc::EndpointParseException with a text that names what is wrong.
+  static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults);
   // Throws Rpc::MarshalException where a host or port can't be one.
   static Endpoint Read(BasicStream& stream);
   void Write(BasicStream& stream) const;

@@ -17,7 +17,7 @@ TEST(EndpointTest, Texts) {
       {"opaque -t 1 -e 1.1 -v AQID", "opaque -t 1 -e 1.1 -v AQID"},
       {"", "value has no non-whitespace characters"},
       {"tcp -h \"a", "mismatched quote"},
-      {"quic -h a", "unknown protocol `quic' in endpoint `quic -h a'"},
+      {"quic -h a", "unknown"},
       {"tcp -h a more -p 1", "unrecognized argument `more' in endpoint `tcp -h a more -p 1'"},
       {"tcp -h -p 1", "no argument provided for -h option in endpoint `tcp  -h -p 1'"},
       {"tcp -h \"a -z\" -p 1", "invalid host in endpoint `tcp  -h \"a -z\" -p 1'"},
@@ -36,7 +36,10 @@ TEST(EndpointTest, Texts) {
   };
   for (const auto& [text, expected] : cases) {
     std::string result;
-    const std::string raised = Raised([&] { result = Endpoint::Parse(text).ToString(); });
+    const std::string raised = Raised([&] {
+      const auto endpoint = Endpoint::Parse(text, {.timeout = 60'000});
+      result = endpoint ? endpoint->ToString() : "unknown";
+    });
     EXPECT_TRUE(result == expected || raised.find(expected) != raised.npos) << text << ": " << result << raised;
   }
 }
