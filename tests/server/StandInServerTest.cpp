@@ -225,7 +225,7 @@ TEST(StandInServer, AnswersAsItsHandlersSay) {
       {{}, {.operation = "Nothing"}, "4 G  Nothing"},
       {raise(Rpc::ObjectNotExistException()), {}, "2 G  PkvalLogin2"},
       {raise(Rpc::ObjectNotFoundException()), {}, "User Rpc::ObjectNotFoundException"},
-      {raise(Rpc::TimeoutException()), {}, "5 Rpc::TimeoutException\nRpc.TimeoutException"},
+      {raise(Rpc::TimeoutException()), {}, "5 Rpc::TimeoutException\nRpc::TimeoutException"},
       {raise(Rpc::UnknownUserException("mine")), {}, "6 mine"},
       {raise(std::runtime_error("broken")), {}, "7 broken"},
   };
