@@ -1,0 +1,190 @@
+#include "base/Random.h"
+#include "protocol/Characters.h"
+#include "protocol/Classes.h"
+#include "protocol/Items.h"
+#include "protocol/Skills.h"
+#include "rpc/encoding/BasicStream.h"
+
+#include <benchmark/benchmark.h>
+
+#include "WireBench.pb.h"
+#include <fmt/format.h>
+
+// 10,000 characters with their skills and what they wear, as one message. The rival is Protocol Buffers with messages
+// of the same members and values. Both write into memory that they keep, and read into fresh objects.
+namespace {
+
+using namespace Database::game;
+using InternalBase::eDirtyFlag;
+using RpcInternal::BasicStream;
+
+struct Record {
+  std::shared_ptr<t_account_character> account;
+  std::shared_ptr<t_character> character;
+  List<std::shared_ptr<t_inventory>> items;
+
+  static const Type type;
+};
+constexpr Member members[] = {MEMBER(Record, account), MEMBER(Record, character), MEMBER(Record, items)};
+constinit const Type Record::type = StructType<Record>(members);
+
+template <class T, class Fill>
+List<std::shared_ptr<T>> MakeList(int count, Fill fill) {
+  std::vector<std::shared_ptr<T>> items;
+  for (int i = 0; i < count; ++i) fill(*items.emplace_back(std::make_shared<T>()));
+  return items;
+}
+
+std::shared_ptr<t_character> MakeCharacter(Random& random) {
+  auto character = std::make_shared<t_character>();
+  character->item_use = MakeList<t_item_use>(1, [&](t_item_use& item) {
+    item.item_id = random.Between(1000, 300'000);
+    item.count = random.Between(1, 99);
+  });
+  for (int i = 0; i < 4; ++i) character->customize_data.Items().push_back(random.Between(0, 1'000'000));
+  character->skill_list = MakeList<t_character_skill>(5, [&](t_character_skill& skill) {
+    skill.sub_skill_ids = {random.Between(1000, 90'000), random.Between(1000, 90'000)};
+    skill.skill_id = random.Between(1000, 90'000);
+    skill.level = random.Between(1, 20);
+  });
+  character->character_id = random.Between(1, 20);
+  character->exp = random.Between(0, 1'000'000'000);
+  character->level = static_cast<std::int16_t>(random.Between(1, 80));
+  character->selected_skill_group_uid = random.Between(0, 4);
+  character->regist_date = DateTime(2020, 1, random.Between(1, 31));
+  return character;
+}
+
+List<Record> MakeRecords() {
+  Random random(1);
+  std::vector<Record> records(10'000);
+  for (Record& record : records) {
+    record.account = std::make_shared<t_account_character>();
+    record.account->uid = random.Between(1'000'000, 1'000'000'000);
+    record.account->character_id = random.Between(1, 20);
+    record.account->nick_name = fmt::format("영웅 Hero {}", random.Between(0, 100'000));
+    record.character = MakeCharacter(random);
+    record.items = MakeList<t_inventory>(4, [&](t_inventory& item) {
+      item.gem_sockets = MakeList<t_gem>(1, [&](t_gem& gem) { gem.equip_item_id = random.Between(1000, 300'000); });
+      item.skill_list = MakeList<t_skill>(1, [&](t_skill& skill) {
+        skill.skill_id = random.Between(1000, 90'000);
+        skill.level = random.Between(1, 20);
+      });
+      item.eflag = eDirtyFlag::CHANGE;
+      item.item_uid = random.Between(1'000'000, 1'000'000'000);
+      item.item_id = random.Between(1000, 300'000);
+      item.count = 1;
+      item.enchant_grade = random.Between(0, 15);
+    });
+  }
+  return records;
+}
+
+const List<Record>& OurRecords() {
+  static const List<Record> records = MakeRecords();
+  return records;
+}
+
+// The rival's message gets the same values, member by member. It fails where one has no such member.
+void Fill(google::protobuf::Message& message, const Type& type, const void* object) {
+  using google::protobuf::FieldDescriptor;
+  const google::protobuf::Reflection& fields = *message.GetReflection();
+  const auto set = [&](const FieldDescriptor* field, const Type& type, const void* value) {
+    if (type.kind == Kind::Instance) {
+      const auto* instance = static_cast<const Rpc::Object*>(type.instance->get(value));
+      return Fill(field->is_repeated() ? *fields.AddMessage(&message, field) : *fields.MutableMessage(&message, field),
+                  instance->Class().type, instance);
+    }
+    if (type.kind == Kind::Text) return fields.SetString(&message, field, *static_cast<const std::string*>(value));
+    std::int64_t number = 0;
+    std::memcpy(&number, value, type.size);
+    switch (field->cpp_type()) {
+      case FieldDescriptor::CPPTYPE_INT32:
+        if (!field->is_repeated()) return fields.SetInt32(&message, field, static_cast<std::int32_t>(number));
+        return fields.AddInt32(&message, field, static_cast<std::int32_t>(number));
+      case FieldDescriptor::CPPTYPE_INT64:
+        if (!field->is_repeated()) return fields.SetInt64(&message, field, number);
+        return fields.AddInt64(&message, field, number);
+      default:
+        return fields.SetEnumValue(&message, field, static_cast<int>(number));
+    }
+  };
+  for (const Member& member : type.members) {
+    const FieldDescriptor* const field = message.GetDescriptor()->FindFieldByName(std::string(member.name));
+    if (!field) throw std::logic_error(fmt::format("WireBench.proto lacks {}.", member.name));
+    const char* const value = static_cast<const char*>(object) + member.offset;
+    if (member.type->kind != Kind::List) {
+      set(field, *member.type, value);
+      continue;
+    }
+    const ListAccess& list = *member.type->list;
+    for (std::size_t i = 0; i < list.count(value); ++i) {
+      set(field, *member.type->element, list.element(const_cast<char*>(value), i));
+    }
+  }
+}
+
+const rival::Records& TheirRecords() {
+  static const rival::Records records = [] {
+    rival::Records records;
+    for (const Record& record : OurRecords()) Fill(*records.add_records(), Record::type, &record);
+    return records;
+  }();
+  return records;
+}
+
+RpcInternal::StreamContext& Context() {
+  static const RpcInternal::ClassRegistry classes(ProtocolClasses());
+  static RpcInternal::StreamContext context(classes);
+  return context;
+}
+
+void WriteMessage(BasicStream& stream) {
+  stream.reset();
+  stream.startWriteEncaps();
+  stream.Write(OurRecords());
+  stream.writePendingObjects();
+  stream.endWriteEncaps();
+}
+
+void Write10000Characters(benchmark::State& state) {
+  BasicStream stream(Context());
+  for (auto _ : state) WriteMessage(stream);
+  state.counters["bytes"] = stream.size();
+}
+BENCHMARK(Write10000Characters)->Unit(benchmark::kMillisecond);
+
+void ProtobufWrites10000Characters(benchmark::State& state) {
+  const rival::Records& records = TheirRecords();
+  std::string bytes;
+  for (auto _ : state) records.SerializeToString(&bytes);
+  state.counters["bytes"] = static_cast<double>(bytes.size());
+}
+BENCHMARK(ProtobufWrites10000Characters)->Unit(benchmark::kMillisecond);
+
+void Read10000Characters(benchmark::State& state) {
+  BasicStream stream(Context());
+  WriteMessage(stream);
+  stream.prepareWrite();
+  for (auto _ : state) {
+    List<Record> records;
+    stream.clear();
+    stream.pos(0);
+    stream.startReadEncaps();
+    stream.Read(records);
+    stream.readPendingObjects();
+    stream.endReadEncaps();
+  }
+}
+BENCHMARK(Read10000Characters)->Unit(benchmark::kMillisecond);
+
+void ProtobufReads10000Characters(benchmark::State& state) {
+  const std::string bytes = TheirRecords().SerializeAsString();
+  for (auto _ : state) {
+    rival::Records records;
+    if (!records.ParseFromString(bytes)) throw std::logic_error("The message can't be read.");
+  }
+}
+BENCHMARK(ProtobufReads10000Characters)->Unit(benchmark::kMillisecond);
+
+}  // namespace
