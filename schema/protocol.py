@@ -208,7 +208,7 @@ def declare(types, entry):
     if entry.kind == "exception":
         return declare_exception(types, entry)
     if entry.kind == "struct":
-        return f"struct {entry.name} {{\n{declare_members(types, entry)}}};\n"
+        return f"struct {entry.name} {{\n{declare_members(types, entry)}\n  bool operator==(const {entry.name}& other) const;\n}};\n"
     return (f"struct {entry.name} : Rpc::Object {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
             "  const Rpc::ObjectClass& Class() const override { return classInfo; }\n};\n")
 
@@ -258,7 +258,8 @@ def define(types, entry):
             for item in entry.items)
         text += f"static constexpr Member {members}[] = {{\n{rows}}};\n"
     if entry.kind == "struct":
-        return text + f"constinit const Type TypeFor<{scope}>::type = StructType<{scope}>({members});\n\n"
+        return text + (f"constinit const Type TypeFor<{scope}>::type = StructType<{scope}>({members});\n"
+                       f"bool {scope}::operator==(const {entry.name}& other) const {{ return AreEqual(TypeFor<{scope}>::type, this, &other); }}\n\n")
     if entry.kind == "exception":
         base = types.find(entry, entry.base, entry.line)
         above = f", &{base.full().replace('::', '_')}Type" if isinstance(base, Entry) else ""

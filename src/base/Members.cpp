@@ -72,14 +72,22 @@ static bool AreEqualLists(const Type& type, const void* a, const void* b) {
   return true;
 }
 
+// One that is no number equals another such.
+template <class Number>
+static bool AreEqualNumbers(const void* a, const void* b) {
+  const Number x = *static_cast<const Number*>(a);
+  const Number y = *static_cast<const Number*>(b);
+  return x == y || (x != x && y != y);
+}
+
 bool AreEqual(const Type& type, const void* a, const void* b) {
   switch (type.kind) {
     case Kind::Text:
       return *static_cast<const std::string*>(a) == *static_cast<const std::string*>(b);
     case Kind::Float:
-      return *static_cast<const float*>(a) == *static_cast<const float*>(b);
+      return AreEqualNumbers<float>(a, b);
     case Kind::Double:
-      return *static_cast<const double*>(a) == *static_cast<const double*>(b);
+      return AreEqualNumbers<double>(a, b);
     case Kind::Struct:
       return (!type.base || AreEqual(*type.base, a, b)) && std::ranges::all_of(type.members, [&](const Member& member) {
                return AreEqual(*member.type, At(a, member.offset), At(b, member.offset));

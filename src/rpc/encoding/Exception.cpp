@@ -1,6 +1,7 @@
 #include "rpc/encoding/Exception.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/encoding/HashUtil.h"
 #include "rpc/encoding/ValueWriter.h"
 
 #include <fmt/format.h>
@@ -15,24 +16,29 @@ bool Exception::Equals(const Exception& other) const {
   return theirs && AreEqual(Description(), dynamic_cast<const void*>(this), dynamic_cast<const void*>(&other));
 }
 
+std::int32_t Exception::GetHashCode() const {
+  return RpcInternal::HashUtil::GetHashCode(Description(), dynamic_cast<const void*>(this));
+}
+
 static std::string DottedName(std::string_view name) {
   std::string dotted(name);
   for (std::size_t at; (at = dotted.find("::")) != std::string::npos;) dotted.replace(at, 2, ".");
   return dotted;
 }
 
-// One cause after the other, from the outermost to the first.
+// One cause after the other, from the outermost to the first. Behind each name is the place of a stack trace, which is
+// empty here.
 static void AddCauses(std::string& text, std::exception_ptr cause) {
   while (cause) {
     try {
       std::rethrow_exception(std::exchange(cause, {}));
     } catch (const Exception& exception) {
-      text += "\nCaused by: " + DottedName(exception.rpc_name());
+      text += fmt::format("\nCaused by: {}\n", DottedName(exception.rpc_name()));
       cause = exception.cause;
     } catch (const std::exception& exception) {
-      text += fmt::format("\nCaused by: {}", exception.what());
+      text += fmt::format("\nCaused by: {}\n", exception.what());
     } catch (...) {
-      text += "\nCaused by: an unknown exception";
+      text += "\nCaused by: an unknown exception\n";
     }
   }
 }
@@ -40,6 +46,7 @@ static void AddCauses(std::string& text, std::exception_ptr cause) {
 std::string Exception::ToString() const {
   std::string text = DottedName(rpc_name());
   RpcInternal::ValueWriter::WriteMembers(Description(), dynamic_cast<const void*>(this), text, "\n    ");
+  text += '\n';
   AddCauses(text, cause);
   return text;
 }
@@ -65,7 +72,7 @@ namespace RpcInternal::Ex {
 
 void throwUOE(std::string_view expectedType, std::string_view actualType) {
   throw Rpc::UnexpectedObjectException(
-      fmt::format("expected element of type `{}' but received '{}", expectedType, actualType), std::string(actualType),
+      fmt::format("expected element of type `{}' but received '{}'", expectedType, actualType), std::string(actualType),
       std::string(expectedType));
 }
 

@@ -20,6 +20,7 @@ class Exception : public std::exception {
   // Whether `other` is of this class, or one derived from it, and agrees in all members that this class has. So a
   // general exception can equal a special one, but not the other way round.
   bool Equals(const Exception& other) const;
+  std::int32_t GetHashCode() const;
 
   // The class, its members each on a line, and the classes of its causes.
   std::string ToString() const;

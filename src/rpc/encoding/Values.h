@@ -32,6 +32,9 @@ struct EncodingVersion {
   auto operator<=>(const EncodingVersion&) const = default;
 };
 
+// Whether a request may be sent again when its fate is unknown. Travels as a byte.
+enum class OperationMode : std::uint8_t { Normal, Nonmutating, Idempotent };
+
 // How class instances are written: the compact form can't be read by a peer that lacks a class, the sliced one can.
 enum class FormatType : std::uint8_t { DefaultFormat, CompactFormat, SlicedFormat };
 
