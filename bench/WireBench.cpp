@@ -18,15 +18,17 @@ using namespace Database::game;
 using InternalBase::eDirtyFlag;
 using RpcInternal::BasicStream;
 
-struct Record {
+struct Record : Rpc::Object {
   std::shared_ptr<t_account_character> account;
   std::shared_ptr<t_character> character;
   List<std::shared_ptr<t_inventory>> items;
 
-  static const Type type;
+  static const Rpc::ObjectClass classInfo;
+  const Rpc::ObjectClass& Class() const override { return classInfo; }
 };
 constexpr Member members[] = {MEMBER(Record, account), MEMBER(Record, character), MEMBER(Record, items)};
-constinit const Type Record::type = StructType<Record>(members);
+constexpr Type recordType = StructType<Record>(members);
+constinit const Rpc::ObjectClass Record::classInfo{"::Bench::Record", 1, recordType, Rpc::MakeObject<Record>};
 
 template <class T, class Fill>
 List<std::shared_ptr<T>> MakeList(int count, Fill fill) {
@@ -55,10 +57,9 @@ std::shared_ptr<t_character> MakeCharacter(Random& random) {
   return character;
 }
 
-List<Record> MakeRecords() {
+List<std::shared_ptr<Record>> MakeRecords() {
   Random random(1);
-  std::vector<Record> records(10'000);
-  for (Record& record : records) {
+  return MakeList<Record>(10'000, [&](Record& record) {
     record.account = std::make_shared<t_account_character>();
     record.account->uid = random.Between(1'000'000, 1'000'000'000);
     record.account->character_id = random.Between(1, 20);
@@ -76,12 +77,11 @@ List<Record> MakeRecords() {
       item.count = 1;
       item.enchant_grade = random.Between(0, 15);
     });
-  }
-  return records;
+  });
 }
 
-const List<Record>& OurRecords() {
-  static const List<Record> records = MakeRecords();
+const List<std::shared_ptr<Record>>& OurRecords() {
+  static const List<std::shared_ptr<Record>> records = MakeRecords();
   return records;
 }
 
@@ -127,14 +127,18 @@ void Fill(google::protobuf::Message& message, const Type& type, const void* obje
 const rival::Records& TheirRecords() {
   static const rival::Records records = [] {
     rival::Records records;
-    for (const Record& record : OurRecords()) Fill(*records.add_records(), Record::type, &record);
+    for (const auto& record : OurRecords()) Fill(*records.add_records(), recordType, record.get());
     return records;
   }();
   return records;
 }
 
 RpcInternal::StreamContext& Context() {
-  static const RpcInternal::ClassRegistry classes(ProtocolClasses());
+  static const RpcInternal::ClassRegistry classes([] {
+    static std::vector<const Rpc::ObjectClass*> all(ProtocolClasses().begin(), ProtocolClasses().end());
+    all.push_back(&Record::classInfo);
+    return std::span<const Rpc::ObjectClass* const>(all);
+  }());
   static RpcInternal::StreamContext context(classes);
   return context;
 }
@@ -167,7 +171,7 @@ void Read10000Characters(benchmark::State& state) {
   WriteMessage(stream);
   stream.prepareWrite();
   for (auto _ : state) {
-    List<Record> records;
+    List<std::shared_ptr<Record>> records;
     stream.clear();
     stream.pos(0);
     stream.startReadEncaps();

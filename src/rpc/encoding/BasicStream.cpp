@@ -212,6 +212,33 @@ std::int32_t MinimumSize(const Type& type) {
   return std::max(size, 1);
 }
 
+// The first members that lie next to each other as they travel. A received bool may have any value, so it isn't copied.
+struct Run {
+  std::size_t members;
+  std::uint32_t bytes;
+};
+Run PlainRun(std::span<const Member> members) {
+  Run run{0, 0};
+  for (const Member& member : members) {
+    const bool isPlain = IsPlain(*member.type) && member.type->kind != Kind::Bool;
+    if (!isPlain || member.offset != members.front().offset + run.bytes) break;
+    ++run.members;
+    run.bytes += member.type->size;
+  }
+  return run;
+}
+
+// Most are a single number.
+void CopyFew(const void* from, void* to, std::size_t count) {
+  if (count == 4) {
+    std::memcpy(to, from, 4);
+  } else if (count == 8) {
+    std::memcpy(to, from, 8);
+  } else {
+    std::memcpy(to, from, count);
+  }
+}
+
 template <class T>
 T Present(std::optional<T> value) {
   if (!value) throw MarshalException("A time is missing.");
@@ -222,12 +249,31 @@ T Present(std::optional<T> value) {
 
 void BasicStream::WriteMembers(const Type& type, const void* object) {
   if (type.base) WriteMembers(*type.base, object);
-  for (const Member& member : type.members) WriteValue(*member.type, static_cast<const char*>(object) + member.offset);
+  for (auto rest = type.members; !rest.empty();) {
+    const void* const value = static_cast<const char*>(object) + rest.front().offset;
+    if (const Run run = PlainRun(rest); run.members > 0) {
+      buffer_.expand(run.bytes);
+      CopyFew(value, buffer_.b.Room(run.bytes), run.bytes);
+      rest = rest.subspan(run.members);
+    } else {
+      WriteValue(*rest.front().type, value);
+      rest = rest.subspan(1);
+    }
+  }
 }
 
 void BasicStream::ReadMembers(const Type& type, void* object) {
   if (type.base) ReadMembers(*type.base, object);
-  for (const Member& member : type.members) ReadValue(*member.type, static_cast<char*>(object) + member.offset);
+  for (auto rest = type.members; !rest.empty();) {
+    void* const value = static_cast<char*>(object) + rest.front().offset;
+    if (const Run run = PlainRun(rest); run.members > 0) {
+      CopyFew(readBlob(run.bytes).data(), value, run.bytes);
+      rest = rest.subspan(run.members);
+    } else {
+      ReadValue(*rest.front().type, value);
+      rest = rest.subspan(1);
+    }
+  }
 }
 
 void BasicStream::WriteValue(const Type& type, const void* value) {
