@@ -10,8 +10,8 @@
 #include "WireBench.pb.h"
 #include <fmt/format.h>
 
-// 10,000 characters with their skills and what they wear, as one message. The rival is Protocol Buffers with messages
-// of the same members and values. Both write into memory that they keep, and read into fresh objects.
+// 10,000 characters with their skills and what they wear. The rival is Protocol Buffers with messages of the same
+// members and values. Both write into memory that they keep, and read into fresh objects.
 namespace {
 
 using namespace Database::game;
@@ -57,9 +57,8 @@ std::shared_ptr<t_character> MakeCharacter(Random& random) {
   return character;
 }
 
-List<std::shared_ptr<Record>> MakeRecords() {
-  Random random(1);
-  return MakeList<Record>(10'000, [&](Record& record) {
+List<std::shared_ptr<Record>> MakeRecords(int count, Random& random) {
+  return MakeList<Record>(count, [&](Record& record) {
     record.account = std::make_shared<t_account_character>();
     record.account->uid = random.Between(1'000'000, 1'000'000'000);
     record.account->character_id = random.Between(1, 20);
@@ -78,11 +77,6 @@ List<std::shared_ptr<Record>> MakeRecords() {
       item.enchant_grade = random.Between(0, 15);
     });
   });
-}
-
-const List<std::shared_ptr<Record>>& OurRecords() {
-  static const List<std::shared_ptr<Record>> records = MakeRecords();
-  return records;
 }
 
 // The rival's message gets the same values, member by member. It fails where one has no such member.
@@ -124,15 +118,6 @@ void Fill(google::protobuf::Message& message, const Type& type, const void* obje
   }
 }
 
-const rival::Records& TheirRecords() {
-  static const rival::Records records = [] {
-    rival::Records records;
-    for (const auto& record : OurRecords()) Fill(*records.add_records(), recordType, record.get());
-    return records;
-  }();
-  return records;
-}
-
 RpcInternal::StreamContext& Context() {
   static const RpcInternal::ClassRegistry classes([] {
     static std::vector<const Rpc::ObjectClass*> all(ProtocolClasses().begin(), ProtocolClasses().end());
@@ -143,52 +128,90 @@ RpcInternal::StreamContext& Context() {
   return context;
 }
 
-void WriteMessage(BasicStream& stream) {
-  stream.reset();
-  stream.startWriteEncaps();
-  stream.Write(OurRecords());
-  stream.writePendingObjects();
-  stream.endWriteEncaps();
-}
+// Both sides write and read each message by itself.
+struct Ours {
+  using Message = List<std::shared_ptr<Record>>;
 
-void Write10000Characters(benchmark::State& state) {
-  BasicStream stream(Context());
-  for (auto _ : state) WriteMessage(stream);
-  state.counters["bytes"] = stream.size();
-}
-BENCHMARK(Write10000Characters)->Unit(benchmark::kMillisecond);
-
-void ProtobufWrites10000Characters(benchmark::State& state) {
-  const rival::Records& records = TheirRecords();
-  std::string bytes;
-  for (auto _ : state) records.SerializeToString(&bytes);
-  state.counters["bytes"] = static_cast<double>(bytes.size());
-}
-BENCHMARK(ProtobufWrites10000Characters)->Unit(benchmark::kMillisecond);
-
-void Read10000Characters(benchmark::State& state) {
-  BasicStream stream(Context());
-  WriteMessage(stream);
-  stream.prepareWrite();
-  for (auto _ : state) {
-    List<std::shared_ptr<Record>> records;
-    stream.clear();
-    stream.pos(0);
+  static Message Make(List<std::shared_ptr<Record>> records) { return records; }
+  void Write(const Message& message) {
+    stream.reset();
+    stream.startWriteEncaps();
+    stream.Write(message);
+    stream.writePendingObjects();
+    stream.endWriteEncaps();
+  }
+  ByteSpan Bytes() const { return stream.Bytes(); }
+  static void Read(std::span<std::uint8_t> bytes) {
+    BasicStream stream(Context(), Rpc::Util::currentEncoding, bytes);
+    Message message;
     stream.startReadEncaps();
-    stream.Read(records);
+    stream.Read(message);
     stream.readPendingObjects();
     stream.endReadEncaps();
   }
-}
-BENCHMARK(Read10000Characters)->Unit(benchmark::kMillisecond);
 
-void ProtobufReads10000Characters(benchmark::State& state) {
-  const std::string bytes = TheirRecords().SerializeAsString();
+  BasicStream stream{Context()};
+};
+
+struct Protobuf {
+  using Message = rival::Records;
+
+  static Message Make(const List<std::shared_ptr<Record>>& records) {
+    Message message;
+    for (const auto& record : records) Fill(*message.add_records(), recordType, record.get());
+    return message;
+  }
+  void Write(const Message& message) { message.SerializeToString(&bytes); }
+  ByteSpan Bytes() const { return {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}; }
+  static void Read(std::span<std::uint8_t> bytes) {
+    Message message;
+    if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
+      throw std::logic_error("The message can't be read.");
+    }
+  }
+
+  std::string bytes;
+};
+
+constexpr int kRecords = 10'000;
+
+template <class Side>
+std::vector<typename Side::Message> MakeMessages(int recordsInEach) {
+  Random random(1);
+  std::vector<typename Side::Message> messages;
+  for (int i = 0; i < kRecords; i += recordsInEach) messages.push_back(Side::Make(MakeRecords(recordsInEach, random)));
+  return messages;
+}
+
+template <class Side>
+void WriteCharacters(benchmark::State& state) {
+  const auto messages = MakeMessages<Side>(static_cast<int>(state.range(0)));
+  Side side;
   for (auto _ : state) {
-    rival::Records records;
-    if (!records.ParseFromString(bytes)) throw std::logic_error("The message can't be read.");
+    for (const auto& message : messages) side.Write(message);
   }
 }
-BENCHMARK(ProtobufReads10000Characters)->Unit(benchmark::kMillisecond);
+
+template <class Side>
+void ReadCharacters(benchmark::State& state) {
+  std::vector<std::vector<std::uint8_t>> messages;
+  Side side;
+  double size = 0;
+  for (const auto& message : MakeMessages<Side>(static_cast<int>(state.range(0)))) {
+    side.Write(message);
+    messages.emplace_back(side.Bytes().begin(), side.Bytes().end());
+    size += static_cast<double>(side.Bytes().size());
+  }
+  for (auto _ : state) {
+    for (auto& message : messages) Side::Read(message);
+  }
+  state.counters["bytes/record"] = size / kRecords;
+}
+
+// The argument is the number of records in each message.
+BENCHMARK(WriteCharacters<Ours>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteCharacters<Protobuf>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadCharacters<Ours>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadCharacters<Protobuf>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace
