@@ -70,6 +70,13 @@ void BasicStream::Rewrite(const void* bytes, std::size_t count, std::int32_t pos
 
 // Sizes and raw bytes
 
+void BasicStream::WriteLongSize(std::int32_t size) {
+  buffer_.expand(5);
+  std::uint8_t* const bytes = buffer_.b.Room(5);
+  bytes[0] = 255;
+  std::memcpy(bytes + 1, &size, 4);
+}
+
 std::int32_t BasicStream::ReadLongSize() {
   const std::int32_t size = readInt();
   if (size < 0) ThrowOutOfBounds();
@@ -153,15 +160,17 @@ static constexpr std::uint8_t kDateTime = 1, kTimeSpan = 2;
 
 void BasicStream::writeSerializable(std::optional<DateTime> time) {
   if (!time) return writeSize(0);
-  writeSize(1);
-  writeByte(kDateTime);
-  writeLong(time->Ticks());
+  WriteTicks(kDateTime, time->Ticks());
 }
 
-void BasicStream::writeSerializable(TimeSpan span) {
-  writeSize(1);
-  writeByte(kTimeSpan);
-  writeLong(span.Ticks());
+void BasicStream::writeSerializable(TimeSpan span) { WriteTicks(kTimeSpan, span.Ticks()); }
+
+void BasicStream::WriteTicks(std::uint8_t kind, std::int64_t ticks) {
+  buffer_.expand(10);
+  std::uint8_t* const bytes = buffer_.b.Room(10);
+  bytes[0] = 1;
+  bytes[1] = kind;
+  std::memcpy(bytes + 2, &ticks, 8);
 }
 
 std::int64_t BasicStream::ReadTicks(std::uint8_t kind) {
@@ -212,18 +221,17 @@ std::int32_t MinimumSize(const Type& type) {
   return std::max(size, 1);
 }
 
-// The first members that lie next to each other as they travel. A received bool may have any value, so it isn't copied.
+// Numbers that lie next to each other as they travel. A received bool may have any value, so it isn't among them.
 struct Run {
-  std::size_t members;
-  std::uint32_t bytes;
+  std::size_t members = 0;
+  std::uint32_t bytes = 0;
 };
-Run PlainRun(std::span<const Member> members) {
-  Run run{0, 0};
+Run NumbersAtFront(std::span<const Member> members) {
+  Run run;
   for (const Member& member : members) {
-    const bool isPlain = IsPlain(*member.type) && member.type->kind != Kind::Bool;
-    if (!isPlain || member.offset != members.front().offset + run.bytes) break;
+    if (member.numberSize == 0 || member.offset != members.front().offset + run.bytes) break;
     ++run.members;
-    run.bytes += member.type->size;
+    run.bytes += member.numberSize;
   }
   return run;
 }
@@ -251,7 +259,7 @@ void BasicStream::WriteMembers(const Type& type, const void* object) {
   if (type.base) WriteMembers(*type.base, object);
   for (auto rest = type.members; !rest.empty();) {
     const void* const value = static_cast<const char*>(object) + rest.front().offset;
-    if (const Run run = PlainRun(rest); run.members > 0) {
+    if (const Run run = NumbersAtFront(rest); run.members > 0) {
       buffer_.expand(run.bytes);
       CopyFew(value, buffer_.b.Room(run.bytes), run.bytes);
       rest = rest.subspan(run.members);
@@ -266,7 +274,7 @@ void BasicStream::ReadMembers(const Type& type, void* object) {
   if (type.base) ReadMembers(*type.base, object);
   for (auto rest = type.members; !rest.empty();) {
     void* const value = static_cast<char*>(object) + rest.front().offset;
-    if (const Run run = PlainRun(rest); run.members > 0) {
+    if (const Run run = NumbersAtFront(rest); run.members > 0) {
       CopyFew(readBlob(run.bytes).data(), value, run.bytes);
       rest = rest.subspan(run.members);
     } else {
