@@ -209,9 +209,9 @@ void ReadCharacters(benchmark::State& state) {
 }
 
 // The argument is the number of records in each message.
-BENCHMARK(WriteCharacters<Ours>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(WriteCharacters<Protobuf>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadCharacters<Ours>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadCharacters<Protobuf>)->Arg(1)->Arg(100)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteCharacters<Ours>)->Arg(1)->Arg(1'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteCharacters<Protobuf>)->Arg(1)->Arg(1'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadCharacters<Ours>)->Arg(1)->Arg(1'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadCharacters<Protobuf>)->Arg(1)->Arg(1'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -137,6 +137,12 @@ class Encoder11 : public ClassEncoder {
     if (id <= lastId_) return stream_.writeSize(id);
     ++lastId_;
     stream_.writeSize(1);
+    const Rpc::ObjectClass& own = object->Class();
+    if (!sliced_ && own.compactId >= 0) {  // the usual form, of a single slice
+      stream_.writeByte(Slice::CompactId | Slice::IsLast);
+      stream_.writeSize(own.compactId);
+      return stream_.WriteMembers(own.type, object);
+    }
     Level level(*this, true);
     object->writeImpl(stream_);
   }
