@@ -9,8 +9,8 @@ namespace RpcInternal {
 using Rpc::MarshalException;
 using Rpc::UnmarshalOutOfBoundsException;
 
-void Place::Set(std::shared_ptr<Rpc::Object> object) const {
-  if (reference) static_cast<const Rpc::ReferenceType*>(reference->instance)->set(target, std::move(object));
+void Place::Set(const std::shared_ptr<Rpc::Object>& object) const {
+  if (reference) static_cast<const Rpc::ReferenceType*>(reference->instance)->set(target, object);
 }
 
 const Rpc::ObjectClass* Place::Expected() const {
@@ -32,7 +32,7 @@ void ClassDecoder::Patch(std::int32_t id, Place place) {
   waiting_[id].push_back(place);
 }
 
-const std::shared_ptr<Rpc::Object>& ClassDecoder::Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object> object) {
+const std::shared_ptr<Rpc::Object>& ClassDecoder::Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object>&& object) {
   const auto at = static_cast<std::size_t>(id);
   if (id > stream_.size()) throw MarshalException("invalid object id");  // an instance takes more than a byte
   if (at >= instances_.size()) instances_.resize(at + 1);

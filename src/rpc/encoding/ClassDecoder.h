@@ -12,7 +12,7 @@ struct Place {
 
   const Rpc::ObjectClass* Expected() const;  // none for any
   // Throws Rpc::UnexpectedObjectException for an instance of another class than the place is for.
-  void Set(std::shared_ptr<Rpc::Object> object) const;
+  void Set(const std::shared_ptr<Rpc::Object>& object) const;
 };
 
 // Reads the instances and exceptions of one encapsulation.
@@ -34,7 +34,7 @@ class ClassDecoder {
   std::string ReadTypeId(bool isIndex);
   // Now, or as soon as that instance is there.
   void Patch(std::int32_t id, Place place);
-  const std::shared_ptr<Rpc::Object>& Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object> object);
+  const std::shared_ptr<Rpc::Object>& Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object>&& object);
   // Throws where a reference leads to an instance that never came.
   void CheckAllPatched() const;
   // Reads the exception of that type id; null when this program has no such exception.
