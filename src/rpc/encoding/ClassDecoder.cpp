@@ -18,7 +18,12 @@ const Rpc::ObjectClass* Place::Expected() const {
 }
 
 std::string ClassDecoder::ReadTypeId(bool isIndex) {
-  if (!isIndex) return typeIds_.emplace_back(stream_.readTypeId());
+  if (!isIndex) {
+    std::string typeId = stream_.readTypeId();
+    // Each slice that names it keeps a copy: with a long one, a small message would fill the memory.
+    if (typeId.size() > 1000) throw MarshalException("A type id is too long.");
+    return typeIds_.emplace_back(std::move(typeId));
+  }
   const std::int32_t index = stream_.readSize();
   if (index < 1 || index > std::ssize(typeIds_)) {
     throw UnmarshalOutOfBoundsException("The message refers to a type id that it didn't give.");

@@ -182,6 +182,15 @@ TEST(Classes, DamagedOnesAreRefused) {
   }
 }
 
+TEST(Classes, TypeIdsAreShort) {
+  const auto message = [](int length) {
+    return fmt::format("01 31 FF {:02X} {:02X} 00 00 '{}' 04 00 00 00", length % 256, length / 256,
+                       std::string(static_cast<std::size_t>(length), 'a'));
+  };
+  EXPECT_TRUE(Read(message(1000)));
+  EXPECT_THROW(Read(message(1001)), Rpc::MarshalException);
+}
+
 TEST(Classes, DeepNestingIsRefusedBeforeTheStackEnds) {
   const auto chain = [](int length) {
     std::shared_ptr<Node> first;
