@@ -44,7 +44,7 @@ const std::shared_ptr<Rpc::Object>& ClassDecoder::Unmarshal(std::int32_t id, std
   if (instances_[at]) throw MarshalException("An instance came twice.");
   const auto& instance = instances_[at];
   instances_[at] = std::move(object);  // before it is read, for members that lead back to it
-  instance->readImpl(stream_);
+  ReadSlices(*instance);
   if (waiting_.empty()) return instance;
   if (const auto places = waiting_.extract(id)) {
     for (const Place& place : places.mapped()) place.Set(instance);
@@ -119,6 +119,12 @@ class Decoder11 : public ClassDecoder {
   }
 
   void readPendingObjects() override { CheckAllPatched(); }
+
+ protected:
+  void ReadSlices(Rpc::Object& object) override {
+    if (current_->flags != (Slice::CompactId | Slice::IsLast)) return object.readImpl(stream_);
+    stream_.ReadMembers(object.Class().type, &object);  // the usual form, of a single slice
+  }
 
  private:
   struct Indirect {

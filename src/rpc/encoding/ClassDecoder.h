@@ -30,6 +30,8 @@ class ClassDecoder {
  protected:
   explicit ClassDecoder(BasicStream& stream) : stream_(stream) {}
 
+  virtual void ReadSlices(Rpc::Object& object) { object.readImpl(stream_); }
+
   // A type id, or the number that it got earlier in this encapsulation.
   std::string ReadTypeId(bool isIndex);
   // Now, or as soon as that instance is there.
