@@ -33,16 +33,7 @@ void CallResult::end(const std::function<void(BasicStream&)>& read) {
 
 namespace {
 
-enum class ReplyStatus : std::uint8_t {
-  Ok,
-  UserException,
-  ObjectNotExist,
-  FacetNotExist,
-  OperationNotExist,
-  UnknownLocalException,
-  UnknownUserException,
-  UnknownException
-};
+using Protocol::ReplyStatus;
 
 template <class Exception>
 [[noreturn]] void ThrowRequestFailed(BasicStream& reply) {
