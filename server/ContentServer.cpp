@@ -27,7 +27,9 @@ struct ContentServer::State {
   std::optional<std::string> Find(const std::string& path) {
     if (const auto text = texts.find(path); text != texts.end()) return text->second;
     try {
-      return files.ReadContent(std::string_view(path).substr(1));
+      const std::string name = path.substr(1);
+      const auto bundle = files.ReadContent(name + ".bundle");
+      return bundle ? bundle : files.ReadContent(name);
     } catch (const std::exception&) {
       return {};
     }

@@ -137,7 +137,7 @@ TEST_F(BundleTest, TheCacheForgetsWhatWasUsedLongestAgo) {
 
 TEST_F(BundleTest, RequestsEndInSilenceAndWhenTheyAreDropped) {
   server_.Serve("/b", bytes_);
-  server_.Fail("/b", {.cutAfter = 10, .isSilent = true, .times = 2});
+  server_.Fail("/b", {.isSilent = true, .times = 2});
   const HttpRequest silent({.url = server_.Url() + "/b", .silence = 1});
   {
     const HttpRequest dropped({.url = server_.Url() + "/b"});
