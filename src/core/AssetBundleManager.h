@@ -41,7 +41,9 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
   Callback<const std::string&> ManifestDownloadError;  // the text for the player; the game can't go on without it
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
-  void OnAppEnd() override { UnloadAll(); }
+  void OnAppEnd() override {
+    if (assetBundleLoader_) UnloadAll();
+  }
 
   void SetUrl(std::string url) { serverURL_ = std::move(url); }
   void SetDownloadData(std::string_view url);

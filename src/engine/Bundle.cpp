@@ -117,8 +117,9 @@ std::string BundleManifest::ToText() const {
 std::string BundleHash(std::string_view bytes) { return ToHex(Sha256(ToBytes(bytes))); }
 
 static std::string ReadFile(const std::string& name) {
-  std::ifstream file(name, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
+  std::string bytes(fs::file_size(name), '\0');
+  std::ifstream(name, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  return bytes;
 }
 
 // The name tells the hash and the address, and nothing of it can lead out of the folder.
