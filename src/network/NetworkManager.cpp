@@ -19,7 +19,7 @@ static constexpr std::string_view urls[] = {"https://test.quillharbour.example:8
 
 ComponentParts NetworkManagerSetting::Parts() {
   static constexpr Member fields[] = {MEMBER(NetworkManagerSetting, _serverType),
-                                        MEMBER(NetworkManagerSetting, ServerListURL)};
+                                      MEMBER(NetworkManagerSetting, ServerListURL)};
   return {.fields = fields};
 }
 
