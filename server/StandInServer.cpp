@@ -19,6 +19,8 @@ using RpcInternal::BasicStream;
 namespace Protocol = RpcInternal::Protocol;
 using Protocol::MessageType;
 
+static constexpr std::size_t callsKept = 10'000;  // for tests; a benchmark never asks for them
+
 // A frame without a body.
 static std::vector<std::uint8_t> EmptyFrame(MessageType type) {
   auto header = Protocol::Header(type);
@@ -65,7 +67,7 @@ struct StandInServer::State {
   mutable std::condition_variable changed;
   Behaviour behaviour;
   std::deque<Behaviour> next;
-  std::vector<ReceivedCall> calls;
+  std::deque<ReceivedCall> calls;
   Traffic traffic;
   std::atomic<int> lastRequestId = 0;
 
@@ -103,10 +105,10 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 
   void Cut() {
     if (!state_.connections.erase(shared_from_this())) return;
+    state_.Count([](Traffic& traffic) { --traffic.openConnections; });  // before the client can notice
+    timer_.cancel();
     asio::error_code ignored;
     socket_.close(ignored);
-    timer_.cancel();
-    state_.Count([](Traffic& traffic) { --traffic.openConnections; });
   }
 
   void Send(std::vector<std::uint8_t> frame, FrameFault fault = FrameFault::None) {
@@ -235,6 +237,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
       state_.Count([&](Traffic& traffic) {
         ++traffic.calls;
         state_.calls.push_back(std::move(call));
+        if (state_.calls.size() > callsKept) state_.calls.pop_front();
       });
     });
     if (reply) Send(Finished(std::move(*reply), takesCompressed || behaviour.compresses), behaviour.reply);
@@ -327,7 +330,9 @@ void StandInServer::Call(const Operation& operation, const Rpc::Identity& object
 
 std::vector<ReceivedCall> StandInServer::TakeCalls() {
   const std::lock_guard lock(state_->mutex);
-  return std::exchange(state_->calls, {});
+  std::vector<ReceivedCall> calls(state_->calls.begin(), state_->calls.end());
+  state_->calls.clear();
+  return calls;
 }
 
 Traffic StandInServer::GetTraffic() const {

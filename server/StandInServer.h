@@ -51,7 +51,7 @@ class StandInServer {
     Call(Op::info, object, &in, expectsReply);
   }
 
-  std::vector<ReceivedCall> TakeCalls();  // since the last time, in order
+  std::vector<ReceivedCall> TakeCalls();  // since the last time, in order; at most the last 10,000
   Traffic GetTraffic() const;
   // Whether the condition was met in time.
   bool WaitFor(const std::function<bool(const Traffic&)>& condition,
