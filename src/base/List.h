@@ -66,7 +66,16 @@ struct TypeFor<List<T>> {
       [](const void* list) { return static_cast<const List<T>*>(list)->size(); },
       [](void* list, std::size_t index) -> void* { return static_cast<List<T>*>(list)->Items().data() + index; },
       [](void* list, std::size_t count) { *static_cast<List<T>*>(list) = List<T>(std::vector<T>(count)); },
-      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); }};
+      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); },
+      [](void* list, std::size_t first, std::span<const std::uint32_t> places) {
+        std::vector<T>& items = static_cast<List<T>*>(list)->Items();
+        std::vector<T> moved(places.size());
+        for (std::size_t i = 0; i < places.size(); ++i) {
+          if (places[i] < items.size()) moved[i] = std::move(items[places[i]]);
+        }
+        items.resize(first);
+        items.insert(items.end(), std::make_move_iterator(moved.begin()), std::make_move_iterator(moved.end()));
+      }};
   static constexpr Type type{"list", Kind::List, sizeof(List<T>), {}, {}, nullptr, &TypeFor<T>::type, &access};
 };
 
