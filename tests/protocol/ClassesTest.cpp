@@ -1,16 +1,6 @@
-#include "protocol/Classes.h"
-
-#include "rpc/encoding/BasicStream.h"
+#include "tests/protocol/Messages.h"
 
 #include <gtest/gtest.h>
-
-using RpcInternal::BasicStream;
-
-static RpcInternal::StreamContext& Context() {
-  static const RpcInternal::ClassRegistry classes(ProtocolClasses());
-  static RpcInternal::StreamContext context(classes);
-  return context;
-}
 
 // Gives every member a value of its own, lists two elements and references an instance, down to some depth.
 class Filler {
@@ -64,16 +54,6 @@ class Filler {
   std::int64_t last_ = 0;
 };
 
-static std::vector<std::uint8_t> Written(const Rpc::Object& object, Rpc::EncodingVersion encoding,
-                                         Rpc::FormatType format) {
-  BasicStream stream(Context());
-  stream.startWriteEncaps(encoding, format);
-  stream.writeObject(&object);
-  stream.writePendingObjects();
-  stream.endWriteEncaps();
-  return {stream.Bytes().begin(), stream.Bytes().end()};
-}
-
 TEST(Classes, EachComesBackAsItWasWritten) {
   const std::pair<Rpc::EncodingVersion, Rpc::FormatType> forms[] = {
       {Rpc::Util::Encoding_1_1, Rpc::FormatType::CompactFormat},
@@ -83,13 +63,8 @@ TEST(Classes, EachComesBackAsItWasWritten) {
     const auto object = info->create();
     Filler().Fill(info->type, object.get(), 2);
     for (const auto& [encoding, format] : forms) {
-      std::vector<std::uint8_t> bytes = Written(*object, encoding, format);
-      BasicStream stream(Context(), encoding, bytes);
-      std::shared_ptr<Rpc::Object> read;
-      stream.startReadEncaps();
-      stream.readObject(read);
-      stream.readPendingObjects();
-      stream.endReadEncaps();
+      const std::vector<std::uint8_t> bytes = Written(*object, encoding, format);
+      const auto read = Read(bytes, encoding);
       ASSERT_EQ(read->rpc_id(), info->typeId);
       EXPECT_EQ(Written(*read, encoding, format), bytes) << info->typeId;
     }
