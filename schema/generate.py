@@ -4,6 +4,7 @@ import pathlib
 import sys
 
 sys.dont_write_bytecode = True
+import operations
 import protocol
 import tables
 
@@ -21,7 +22,8 @@ def main():
 
     try:
         tables.generate(schema, write)
-        protocol.generate(schema, write)
+        types = protocol.generate(schema, write)
+        operations.generate(schema, types, write)
     except tables.SchemaError as error:
         sys.exit(str(error))
     for path in target.rglob("*.*"):

@@ -37,7 +37,7 @@ class Item:
 
 @dataclass
 class Entry:
-    kind: str
+    kind: str  # as the schema says, or "values": those that an operation takes or gives
     module: str
     name: str
     number: int  # compact id, or the largest value of an enumeration
@@ -114,9 +114,12 @@ class Types:
         self.entries = {}
         for file in files:
             for entry in file.entries:
-                if entry.full() in self.entries:
-                    raise SchemaError(file.path, entry.line, f"{entry.full()} stands here twice")
-                self.entries[entry.full()] = entry
+                self.add(entry)
+
+    def add(self, entry):
+        if entry.full() in self.entries:
+            raise SchemaError(entry.file.path, entry.line, f"{entry.full()} stands here twice")
+        self.entries[entry.full()] = entry
 
     def find(self, owner, name, line):
         """The entry, or the full name of a type written by hand."""
@@ -217,12 +220,15 @@ def in_module(module, text):
     return f"namespace {module} {{\n\n{text}\n}}\n\n" if text else ""
 
 
-def header(types, file):
+def header_start(types, file):
+    """The includes and forward declarations that a file's entries need."""
     includes = {"base/DateTime.h", "base/List.h"}
     forward = {}
     kinds = {entry.kind for entry in file.entries}
     if "exception" in kinds:
         includes.add("rpc/encoding/Exception.h")
+    if "values" in kinds:
+        includes.add("protocol/Operation.h")
     if "class" in kinds:
         includes.add("rpc/encoding/Object.h")
     for used in list(types.used(file)) + [entry for entry in file.entries if entry.kind == "class"]:
@@ -235,6 +241,11 @@ def header(types, file):
     text = "#pragma once\n" + "".join(f'#include "{name}"\n' for name in sorted(includes)) + "\n"
     for module, names in sorted(forward.items()):
         text += in_module(module, "".join(f"struct {name};\n" for name in sorted(names)))
+    return text
+
+
+def header(types, file):
+    text = header_start(types, file)
     for entry in file.entries:
         text += in_module(entry.module, declare(types, entry))
     described = [entry for entry in file.entries if entry.kind in ("enum", "struct")]
@@ -257,6 +268,9 @@ def define(types, entry):
             f'    {{"{item.name}", &TypeFor<decltype({scope}::{item.cpp_name()})>::type, offsetof({scope}, {item.cpp_name()})}},\n'
             for item in entry.items)
         text += f"static constexpr Member {members}[] = {{\n{rows}}};\n"
+    if entry.kind == "values":
+        above = f", &{types.find(entry, entry.base, entry.line).full()}::description" if entry.base else ""
+        return text + f"constinit const Type {scope}::description = StructType<{scope}>({members}{above});\n\n"
     if entry.kind == "struct":
         return text + (f"constinit const Type TypeFor<{scope}>::type = StructType<{scope}>({members});\n"
                        f"bool {scope}::operator==(const {entry.name}& other) const {{ return AreEqual(TypeFor<{scope}>::type, this, &other); }}\n\n")
@@ -303,3 +317,4 @@ def generate(schema, write):
     text += "\nstd::span<const Rpc::ObjectClass* const> ProtocolClasses() { return classes; }\n"
     if classes:
         write("protocol/AllClasses.cpp", text)
+    return types

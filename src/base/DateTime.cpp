@@ -18,6 +18,14 @@ std::chrono::year_month_day DateOf(DateTime time) {
 
 }  // namespace
 
+std::string TimeSpan::ToText() const {
+  std::string text = ticks_ < 0 ? "-" : "";
+  if (Days() != 0) text += fmt::format("{}.", std::abs(Days()));
+  text += fmt::format("{:02}:{:02}:{:02}", std::abs(Hours()), std::abs(Minutes()), std::abs(Seconds()));
+  const std::int64_t fraction = std::abs(ticks_ % kTicksPerSecond);
+  return fraction == 0 ? text : text + fmt::format(".{:07}", fraction);
+}
+
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
   const auto isIn = [](int value, int low, int high) { return value >= low && value <= high; };
   const std::chrono::year_month_day date(std::chrono::year{year}, std::chrono::month(static_cast<unsigned>(month)),

@@ -35,6 +35,9 @@ class TimeSpan {
   constexpr double TotalSeconds() const { return In(kTicksPerSecond); }
   constexpr double TotalMilliseconds() const { return In(kTicksPerMillisecond); }
 
+  // "-1.02:03:04.5000000": days and the second's fraction only where there are any.
+  std::string ToText() const;
+
   constexpr auto operator<=>(const TimeSpan&) const = default;
   friend constexpr TimeSpan operator+(TimeSpan a, TimeSpan b) { return TimeSpan(a.ticks_ + b.ticks_); }
   friend constexpr TimeSpan operator-(TimeSpan a, TimeSpan b) { return TimeSpan(a.ticks_ - b.ticks_); }

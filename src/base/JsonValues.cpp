@@ -99,11 +99,6 @@ TimeSpan ReadSpan(const Type& type, const Json& json) {
                   minutes * TimeSpan::kTicksPerMinute + seconds * TimeSpan::kTicksPerSecond);
 }
 
-std::string SpanText(TimeSpan span) {
-  const std::string clock = fmt::format("{:02}:{:02}:{:02}", span.Hours(), span.Minutes(), span.Seconds());
-  return span.Days() == 0 ? clock : fmt::format("{}.{}", span.Days(), clock);
-}
-
 }  // namespace
 
 void FromJson(const Type& type, void* to, const Json& json, const ReadReference& readReference) {
@@ -165,7 +160,7 @@ Json ToJson(const Type& type, const void* from) {
     case Kind::DateTime:
       return static_cast<const DateTime*>(from)->ToText();
     case Kind::TimeSpan:
-      return SpanText(*static_cast<const TimeSpan*>(from));
+      return static_cast<const TimeSpan*>(from)->ToText();
     case Kind::Enum: {
       const auto found = std::ranges::find(type.enumerators, Whole(type, from), &Enumerator::value);
       return found == type.enumerators.end() ? Json(Whole(type, from)) : Json(found->name);

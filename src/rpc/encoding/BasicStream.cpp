@@ -20,7 +20,8 @@ BasicStream::BasicStream(StreamContext& context, EncodingVersion encoding) : con
 BasicStream::BasicStream(StreamContext& context, EncodingVersion encoding, std::span<std::uint8_t> message)
     : context_(context), encoding_(encoding), buffer_(message) {}
 
-BasicStream::BasicStream(BasicStream&&) noexcept = default;
+// The other one is left empty, and can be used for the next message.
+BasicStream::BasicStream(BasicStream&& other) noexcept : BasicStream(other.context_, other.encoding_) { swap(other); }
 BasicStream::~BasicStream() = default;
 
 void BasicStream::ThrowOutOfBounds() {
@@ -520,6 +521,7 @@ BasicStream BasicStream::uncompress(std::int32_t headerSize, std::int32_t messag
   BasicStream message(context_, encoding_);
   message.writeBlob(Bytes().first(static_cast<std::size_t>(headerSize)));
   message.writeBlob(body);
+  message.prepareWrite();  // nothing behind it can be read
   message.pos(headerSize);
   return message;
 }

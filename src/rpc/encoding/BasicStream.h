@@ -20,7 +20,7 @@ class BasicStream {
   BasicStream(StreamContext& context, Rpc::EncodingVersion encoding);
   // Reads a given message, which must outlive the stream.
   BasicStream(StreamContext& context, Rpc::EncodingVersion encoding, std::span<std::uint8_t> message);
-  BasicStream(BasicStream&&) noexcept;
+  BasicStream(BasicStream&& other) noexcept;  // takes the message; open encapsulations are forgotten
   ~BasicStream();
 
   StreamContext& context() const { return context_; }

@@ -14,7 +14,12 @@ void Place::Set(std::shared_ptr<Rpc::Object> object) const {
 }
 
 std::string ClassDecoder::ReadTypeId(bool isIndex) {
-  if (!isIndex) return typeIds_.emplace_back(stream_.readTypeId());
+  if (!isIndex) {
+    std::string typeId = stream_.readTypeId();
+    // Each slice that names it keeps a copy: with a long one, a small message would fill the memory.
+    if (typeId.size() > 1000) throw MarshalException("A type id is too long.");
+    return typeIds_.emplace_back(std::move(typeId));
+  }
   const std::int32_t index = stream_.readSize();
   if (index < 1 || index > std::ssize(typeIds_)) {
     throw UnmarshalOutOfBoundsException("The message refers to a type id that it didn't give.");
@@ -45,15 +50,15 @@ void ClassDecoder::CheckAllPatched() const {
   if (!waiting_.empty()) throw MarshalException("index for class received, but no instance");
 }
 
-void ClassDecoder::RaiseIfKnown(const std::string& typeId) {
+std::unique_ptr<Rpc::UserException> ClassDecoder::ReadIfKnown(const std::string& typeId) {
   const auto classes = Rpc::UserExceptionClasses();
   const auto found = std::ranges::find(classes, typeId, &Rpc::UserExceptionClass::typeId);
-  if (found == classes.end()) return;
-  const auto exception = found->create();
+  if (found == classes.end()) return nullptr;
+  auto exception = found->create();
   startSlice();
   stream_.ReadMembers(exception->Description(), dynamic_cast<void*>(exception.get()));
   endSlice();
-  exception->Raise();
+  return exception;
 }
 
 namespace {
@@ -80,9 +85,8 @@ class Decoder11 : public ClassDecoder {
     const std::string mostDerived = level.typeId;
     while (true) {
       level.isHeaderRead = true;
-      RaiseIfKnown(level.typeId);
+      if (const auto exception = ReadIfKnown(level.typeId)) exception->Raise();
       level.isHeaderRead = false;
-      if (!(level.flags & Slice::HasSize)) throw Rpc::UnknownUserException(WithoutScope(level.typeId));
       SkipSlice();
       if (level.flags & Slice::IsLast) throw Rpc::UnknownUserException(WithoutScope(mostDerived));
       ReadHeader();
@@ -218,6 +222,7 @@ class Decoder11 : public ClassDecoder {
     Level& level = *current_;
     stream_.context().Sliced(level.isObject ? "object" : "exception", level.typeId);
     if (!(level.flags & Slice::HasSize)) {
+      if (!level.isObject) throw Rpc::UnknownUserException(WithoutScope(level.typeId));
       throw Rpc::NoObjectFactoryException(
           "no object factory found and compact format prevents slicing (the sender should use the sliced format "
           "instead)",
@@ -284,14 +289,17 @@ class Decoder10 : public ClassDecoder {
   }
 
   void throwException() override {
-    stream_.readBool();  // whether it has instances as members; none that this program knows does
+    const bool hasInstances = stream_.readBool();  // only in members that this program doesn't know
     isObject_ = false;
     isHeaderRead_ = false;
     startSlice();
     const std::string mostDerived = typeId_;
     while (true) {
       isHeaderRead_ = true;
-      RaiseIfKnown(typeId_);
+      if (const auto exception = ReadIfKnown(typeId_)) {
+        if (hasInstances) readPendingObjects();
+        exception->Raise();
+      }
       isHeaderRead_ = false;
       SkipSlice();
       try {

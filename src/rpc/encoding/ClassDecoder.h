@@ -36,8 +36,8 @@ class ClassDecoder {
   void Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object> object);
   // Throws where a reference leads to an instance that never came.
   void CheckAllPatched() const;
-  // Reads the exception of that type id and raises it; returns when this program has no such exception.
-  void RaiseIfKnown(const std::string& typeId);
+  // Reads the exception of that type id; null when this program has no such exception.
+  std::unique_ptr<Rpc::UserException> ReadIfKnown(const std::string& typeId);
 
   BasicStream& stream_;
 

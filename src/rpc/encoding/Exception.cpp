@@ -26,18 +26,19 @@ static std::string DottedName(std::string_view name) {
   return dotted;
 }
 
-// One cause after the other, from the outermost to the first.
+// One cause after the other, from the outermost to the first. Behind each name is the place of a stack trace, which is
+// empty here.
 static void AddCauses(std::string& text, std::exception_ptr cause) {
   while (cause) {
     try {
       std::rethrow_exception(std::exchange(cause, {}));
     } catch (const Exception& exception) {
-      text += "\nCaused by: " + DottedName(exception.rpc_name());
+      text += fmt::format("\nCaused by: {}\n", DottedName(exception.rpc_name()));
       cause = exception.cause;
     } catch (const std::exception& exception) {
-      text += fmt::format("\nCaused by: {}", exception.what());
+      text += fmt::format("\nCaused by: {}\n", exception.what());
     } catch (...) {
-      text += "\nCaused by: an unknown exception";
+      text += "\nCaused by: an unknown exception\n";
     }
   }
 }
@@ -45,6 +46,7 @@ static void AddCauses(std::string& text, std::exception_ptr cause) {
 std::string Exception::ToString() const {
   std::string text = DottedName(rpc_name());
   RpcInternal::ValueWriter::WriteMembers(Description(), dynamic_cast<const void*>(this), text, "\n    ");
+  text += '\n';
   AddCauses(text, cause);
   return text;
 }
@@ -70,7 +72,7 @@ namespace RpcInternal::Ex {
 
 void throwUOE(std::string_view expectedType, std::string_view actualType) {
   throw Rpc::UnexpectedObjectException(
-      fmt::format("expected element of type `{}' but received '{}", expectedType, actualType), std::string(actualType),
+      fmt::format("expected element of type `{}' but received '{}'", expectedType, actualType), std::string(actualType),
       std::string(expectedType));
 }
 

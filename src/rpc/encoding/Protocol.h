@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Bytes.h"
 #include "rpc/encoding/Values.h"
 
 #include <array>
@@ -24,6 +25,19 @@ constexpr std::array<std::uint8_t, headerSize> Header(MessageType type) {
   return {magic[0], magic[1], magic[2], magic[3], 1, 0, 1, 0, static_cast<std::uint8_t>(type)};
 }
 inline constexpr auto replyHdr = Header(MessageType::Reply);
+
+struct FrameHeader {
+  MessageType type;  // as received: who dispatches on it must refuse others than those above
+  Compression compression;
+  std::int32_t size;
+};
+
+// Checks the first 14 bytes of a received frame before anything is done with the rest. What they throw ends the
+// connection: Rpc::BadMagicException, Rpc::UnsupportedProtocolException, Rpc::UnsupportedEncodingException,
+// Rpc::IllegalMessageSizeException or Rpc::MemoryLimitException, in this order.
+FrameHeader checkHeader(ByteSpan bytes, std::int32_t messageSizeMax);
+// The same for the first frame of a connection. Throws Rpc::ConnectionNotValidatedException for another type than that.
+void checkValidation(ByteSpan bytes);
 
 // Throw Rpc::UnsupportedProtocolException or Rpc::UnsupportedEncodingException.
 void checkSupportedProtocol(Rpc::ProtocolVersion version);

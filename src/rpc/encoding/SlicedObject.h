@@ -16,7 +16,8 @@ struct SliceInfo {
   bool isLastSlice = false;
 };
 
-// Stands for an instance of whose classes this program has none. It can be written again in the sliced format.
+// Stands for an instance of whose classes this program has none. It can be written again in the sliced format. Those
+// that refer to each other in a circle are only freed once somebody clears `slices` of one.
 class UnknownSlicedObject : public Object {
  public:
   explicit UnknownSlicedObject(std::string typeId) : unknownTypeId(std::move(typeId)) {}

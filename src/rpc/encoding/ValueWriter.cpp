@@ -14,8 +14,9 @@ const T& As(const void* value) {
   return *static_cast<const T*>(value);
 }
 
-// The text of a value that stands on one line; none for lists and what has members.
-std::optional<std::string> Single(const Type& type, const void* value) {
+}  // namespace
+
+std::optional<std::string> SingleLine(const Type& type, const void* value) {
   switch (type.kind) {
     case Kind::Bool:
       return As<bool>(value) ? "True" : "False";
@@ -55,6 +56,8 @@ std::optional<std::string> Single(const Type& type, const void* value) {
   }
 }
 
+namespace {
+
 class Printer {
  public:
   Printer(std::string& text, std::string_view separator) : text_(text), separator_(separator) {}
@@ -72,7 +75,7 @@ class Printer {
   }
 
   void Value(const Type& type, const void* value, const std::string& name) {
-    if (const auto single = Single(type, value)) return Line(name, *single);
+    if (const auto single = SingleLine(type, value)) return Line(name, *single);
     if (type.kind == Kind::Struct) return Members(type, value, name + ".");
     if (type.kind == Kind::List) return Items(type, value, name);
     if (type.kind == Kind::Dictionary) return Entries(type, value, name);

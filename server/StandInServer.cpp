@@ -1,0 +1,342 @@
+#include "server/StandInServer.h"
+
+#include "protocol/Classes.h"
+#include "rpc/encoding/Exceptions.h"
+#include "rpc/encoding/Protocol.h"
+
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/post.hpp>
+#include <asio/steady_timer.hpp>
+
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <set>
+
+using asio::ip::tcp;
+using RpcInternal::BasicStream;
+namespace Protocol = RpcInternal::Protocol;
+using Protocol::MessageType;
+
+// A frame without a body.
+static std::vector<std::uint8_t> EmptyFrame(MessageType type) {
+  auto header = Protocol::Header(type);
+  header[Protocol::sizeOffset] = Protocol::headerSize;
+  return {header.begin(), header.end()};
+}
+
+// A message with the rest of its header.
+static std::vector<std::uint8_t> Finished(BasicStream message, bool compress) {
+  auto compression = compress ? Protocol::Compression::Accepted : Protocol::Compression::No;
+  if (compress && message.size() >= 100) {
+    if (auto compressed = message.compress(Protocol::headerSize, 1)) {
+      message.swap(*compressed);
+      compression = Protocol::Compression::Compressed;
+    }
+  }
+  message.rewriteByte(static_cast<std::uint8_t>(compression), Protocol::compressionOffset);
+  message.rewriteInt(message.size(), Protocol::sizeOffset);
+  return {message.Bytes().begin(), message.Bytes().end()};
+}
+
+struct StandInServer::State {
+  State(StandInServer& server, std::uint16_t port)
+      : server(server),
+        acceptor(loop, {asio::ip::address_v4::loopback(), port}),
+        port(acceptor.local_endpoint().port()) {}
+
+  void Accept();
+  void OnEachConnection(std::function<void(Connection&)> action);
+
+  // Changes the traffic and wakes who waits for that.
+  template <class Change>
+  void Count(Change change) {
+    {
+      const std::lock_guard lock(mutex);
+      change(traffic);
+    }
+    changed.notify_all();
+  }
+
+  StandInServer& server;
+
+  mutable std::mutex mutex;  // for what follows up to `traffic`
+  mutable std::condition_variable changed;
+  Behaviour behaviour;
+  std::deque<Behaviour> next;
+  std::vector<ReceivedCall> calls;
+  Traffic traffic;
+  std::atomic<int> lastRequestId = 0;
+
+  // Only the server's thread touches these once it runs.
+  asio::io_context loop{1};
+  tcp::acceptor acceptor;
+  const std::uint16_t port;
+  std::set<std::shared_ptr<Connection>> connections;
+  std::thread thread;
+};
+
+// One client. It lives as long as something is under way on it.
+class StandInServer::Connection : public std::enable_shared_from_this<Connection> {
+ public:
+  Connection(State& state, tcp::socket socket, int number, std::optional<Behaviour> behaviour)
+      : state_(state), socket_(std::move(socket)), timer_(state.loop), number_(number), own_(behaviour) {}
+
+  void Start() {
+    asio::error_code ignored;
+    socket_.set_option(tcp::no_delay(true), ignored);
+    const Behaviour behaviour = CurrentBehaviour();
+    Send(EmptyFrame(MessageType::ValidateConnection), behaviour.greeting);
+    if (behaviour.close == Behaviour::Close::AtOnce) Close();
+    Read();
+  }
+
+  void SendHeartbeat() { Send(EmptyFrame(MessageType::ValidateConnection)); }
+
+  // Requests that arrive from now on aren't served, and the client may send them again elsewhere. It hangs up.
+  void Close() {
+    if (isClosing_) return;
+    isClosing_ = true;
+    Send(EmptyFrame(MessageType::CloseConnection));
+  }
+
+  void Cut() {
+    if (!state_.connections.erase(shared_from_this())) return;
+    asio::error_code ignored;
+    socket_.close(ignored);
+    timer_.cancel();
+    state_.Count([](Traffic& traffic) { --traffic.openConnections; });
+  }
+
+  void Send(std::vector<std::uint8_t> frame, FrameFault fault = FrameFault::None) {
+    Damage(frame, fault);
+    output_.insert(output_.end(), frame.begin(), frame.end());
+    if (!isWriting_) Write();
+  }
+
+ private:
+  Behaviour CurrentBehaviour() const {
+    if (own_) return *own_;
+    const std::lock_guard lock(state_.mutex);
+    return state_.behaviour;
+  }
+
+  void Write() {
+    if (written_ == writing_.size()) {
+      writing_.clear();
+      writing_.swap(output_);
+      written_ = 0;
+    }
+    isWriting_ = !writing_.empty();
+    if (!isWriting_) {
+      if (clientCloses_) Cut();
+      return;
+    }
+    const Behaviour behaviour = CurrentBehaviour();
+    std::size_t count = behaviour.pause.count() > 0 ? 1 : writing_.size() - written_;
+    if (behaviour.cutAfter) {
+      if (sent_ >= *behaviour.cutAfter) return Cut();
+      count = std::min(count, *behaviour.cutAfter - sent_);
+    }
+    socket_.async_write_some(asio::buffer(writing_.data() + written_, count),
+                             [self = shared_from_this(), pause = behaviour.pause](auto error, std::size_t count) {
+                               if (error) return self->Cut();
+                               self->written_ += count;
+                               self->sent_ += count;
+                               if (pause.count() == 0) return self->Write();
+                               self->timer_.expires_after(pause);
+                               self->timer_.async_wait([self](auto error) {
+                                 if (!error) self->Write();
+                               });
+                             });
+  }
+
+  void Read() {
+    socket_.async_read_some(asio::buffer(chunk_), [self = shared_from_this()](auto error, std::size_t count) {
+      if (error) return self->Cut();
+      self->input_.insert(self->input_.end(), self->chunk_.begin(), self->chunk_.begin() + count);
+      try {
+        self->TakeFrames();
+      } catch (const std::exception& exception) {
+        self->state_.Count([&](Traffic& traffic) { traffic.fault = exception.what(); });
+        return self->Cut();
+      }
+      if (self->socket_.is_open()) self->Read();
+    });
+  }
+
+  void TakeFrames() {
+    std::size_t start = 0;
+    while (input_.size() - start >= Protocol::headerSize) {
+      const std::size_t size = CheckHeader(std::span(input_).subspan(start, Protocol::headerSize));
+      if (input_.size() - start < size) break;
+      Take(BasicStream(state_.server.context_, Rpc::Util::Encoding_1_0, std::span(input_).subspan(start, size)));
+      start += size;
+    }
+    input_.erase(input_.begin(), input_.begin() + static_cast<std::ptrdiff_t>(start));
+  }
+
+  // The size of the frame.
+  std::size_t CheckHeader(std::span<std::uint8_t> bytes) const {
+    BasicStream header(state_.server.context_, Rpc::Util::Encoding_1_0, bytes);
+    const ByteSpan magic = header.readBlob(4);
+    if (!std::ranges::equal(magic, Protocol::magic)) {
+      throw Rpc::BadMagicException("", std::vector<std::uint8_t>(magic.begin(), magic.end()));
+    }
+    Protocol::checkSupportedProtocol(header.Read<Rpc::ProtocolVersion>());
+    Protocol::checkSupportedProtocolEncoding(header.Read<Rpc::EncodingVersion>());
+    header.skip(2);
+    const std::int32_t size = header.readInt();
+    if (size < Protocol::headerSize) throw Rpc::IllegalMessageSizeException("");
+    const std::int32_t largest = state_.server.context_.messageSizeMax;
+    if (size > largest) RpcInternal::Ex::throwMemoryLimitException(size, largest);
+    return static_cast<std::size_t>(size);
+  }
+
+  void Take(BasicStream frame) {
+    frame.pos(Protocol::typeOffset);
+    const auto type = static_cast<MessageType>(frame.readByte());
+    const auto compression = static_cast<Protocol::Compression>(frame.readByte());
+    if (compression == Protocol::Compression::Compressed) {
+      return Take(type, frame.uncompress(Protocol::headerSize, state_.server.context_.messageSizeMax), true);
+    }
+    frame.pos(Protocol::headerSize);
+    Take(type, std::move(frame), compression == Protocol::Compression::Accepted);
+  }
+
+  void Take(MessageType type, BasicStream message, bool takesCompressed) {
+    switch (type) {
+      case MessageType::Request:
+        return Serve(message, takesCompressed);
+      case MessageType::Reply:
+        message.skip(4);
+        return state_.Count([status = static_cast<ReplyStatus>(message.readByte())](Traffic& traffic) {
+          traffic.replies.push_back(status);
+        });
+      case MessageType::ValidateConnection:
+        return state_.Count([](Traffic& traffic) { ++traffic.heartbeats; });
+      case MessageType::CloseConnection:
+        state_.Count([](Traffic& traffic) { ++traffic.closes; });
+        clientCloses_ = true;
+        if (!isWriting_) Cut();
+        return;
+      default:
+        throw Rpc::UnknownMessageException("");
+    }
+  }
+
+  void Serve(BasicStream& request, bool takesCompressed) {
+    const Behaviour behaviour = CurrentBehaviour();
+    if (behaviour.close == Behaviour::Close::InsteadOfServing) Close();
+    if (isClosing_) return;
+    auto reply = state_.server.services_.Serve(request, [this](ReceivedCall call) {
+      call.connection = number_;
+      state_.Count([&](Traffic& traffic) {
+        ++traffic.calls;
+        state_.calls.push_back(std::move(call));
+      });
+    });
+    if (reply) Send(Finished(std::move(*reply), takesCompressed || behaviour.compresses), behaviour.reply);
+    if (behaviour.close == Behaviour::Close::AfterReply) Close();
+  }
+
+  State& state_;
+  tcp::socket socket_;
+  asio::steady_timer timer_;
+  const int number_;
+  const std::optional<Behaviour> own_;  // none: that of the server
+  bool isClosing_ = false;
+  bool clientCloses_ = false;
+
+  std::array<std::uint8_t, 16384> chunk_;
+  std::vector<std::uint8_t> input_;  // not yet a whole frame
+  std::vector<std::uint8_t> output_;
+  std::vector<std::uint8_t> writing_;
+  std::size_t written_ = 0;  // of these
+  std::size_t sent_ = 0;     // in all
+  bool isWriting_ = false;
+};
+
+void StandInServer::State::Accept() {
+  acceptor.async_accept([this](auto error, tcp::socket socket) {
+    if (!error) {
+      int number = 0;
+      std::optional<Behaviour> own;
+      Count([&](Traffic& traffic) {
+        number = ++traffic.connections;
+        ++traffic.openConnections;
+        if (next.empty()) return;
+        own = next.front();
+        next.pop_front();
+      });
+      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), number, own)).first)->Start();
+    }
+    Accept();
+  });
+}
+
+void StandInServer::State::OnEachConnection(std::function<void(Connection&)> action) {
+  asio::post(loop, [this, action = std::move(action)] {
+    for (const auto& connection : std::set(connections)) action(*connection);
+  });
+}
+
+StandInServer::StandInServer(std::uint16_t port)
+    : classes_(ProtocolClasses()), state_(std::make_unique<State>(*this, port)) {
+  state_->Accept();
+  state_->thread = std::thread([this] { state_->loop.run(); });
+}
+
+StandInServer::~StandInServer() {
+  state_->loop.stop();
+  state_->thread.join();
+}
+
+std::uint16_t StandInServer::port() const { return state_->port; }
+
+void StandInServer::Behave(const Behaviour& behaviour) {
+  const std::lock_guard lock(state_->mutex);
+  state_->behaviour = behaviour;
+}
+
+void StandInServer::BehaveNext(const Behaviour& behaviour) {
+  const std::lock_guard lock(state_->mutex);
+  state_->next.push_back(behaviour);
+}
+
+void StandInServer::SendHeartbeat() { state_->OnEachConnection(&Connection::SendHeartbeat); }
+void StandInServer::Close() { state_->OnEachConnection(&Connection::Close); }
+void StandInServer::Cut() { state_->OnEachConnection(&Connection::Cut); }
+
+void StandInServer::Call(const Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply) {
+  BasicStream message(context_, Rpc::Util::Encoding_1_0);
+  message.writeBlob(Protocol::Header(MessageType::Request));
+  message.writeInt(expectsReply ? ++state_->lastRequestId : 0);
+  message.Write(object);
+  message.writeSize(0);  // no facet
+  message.writeString(operation.name);
+  message.writeByte(static_cast<std::uint8_t>(Rpc::OperationMode::Normal));
+  message.writeSize(0);  // no context
+  message.startWriteEncaps(Rpc::Util::currentEncoding, Rpc::FormatType::DefaultFormat);
+  operation.in.Write(message, in);
+  message.endWriteEncaps();
+  state_->OnEachConnection(
+      [frame = Finished(std::move(message), false)](Connection& connection) { connection.Send(frame); });
+}
+
+std::vector<ReceivedCall> StandInServer::TakeCalls() {
+  const std::lock_guard lock(state_->mutex);
+  return std::exchange(state_->calls, {});
+}
+
+Traffic StandInServer::GetTraffic() const {
+  const std::lock_guard lock(state_->mutex);
+  return state_->traffic;
+}
+
+bool StandInServer::WaitFor(const std::function<bool(const Traffic&)>& condition,
+                            std::chrono::milliseconds timeout) const {
+  std::unique_lock lock(state_->mutex);
+  return state_->changed.wait_for(lock, timeout, [&] { return condition(state_->traffic); });
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "base/Members.h"
+
+#include <memory>
+
+namespace RpcInternal {
+class BasicStream;
+}
+
+// The parameters or results of an operation call their type so, because some have a member `type`.
+template <class T>
+  requires requires {
+    { T::description } -> std::same_as<const Type&>;
+  }
+struct TypeFor<T> {
+  static constexpr const Type& type = T::description;
+};
+
+// One direction of an operation: the parameters of a call, or what comes back, with the returned value `ret` last.
+struct OperationValues {
+  const Type& type;
+  std::shared_ptr<void> (*create)();
+
+  // Within the encapsulation of a request or reply. What was read is complete only once `Read` has returned.
+  void Write(RpcInternal::BasicStream& stream, const void* values) const;
+  void Read(RpcInternal::BasicStream& stream, void* values) const;
+};
+
+template <class T>
+constexpr OperationValues ValuesOf() {
+  return {TypeFor<T>::type, []() -> std::shared_ptr<void> { return std::make_shared<T>(); }};
+}
+
+// A remote operation, made from schema/operations. The client writes `in` and reads `out`, a server the other way
+// round:
+//
+//   GameSlice::GameServer::MailBoxOpen::In in{session, mailUid};
+//   GameSlice::GameServer::MailBoxOpen::info.in.Write(stream, &in);
+struct Operation {
+  std::string_view interfaceId;  // "::GameSlice::GameServer"
+  std::string_view name;
+  std::span<const std::string_view> secrets;  // names of values that are empty in log texts
+  OperationValues in;
+  OperationValues out;
+
+  // Those without may be sent without waiting for an answer.
+  bool HasResults() const { return !out.type.members.empty(); }
+
+  // What logs say about a call: " lui:'7' uid:'12'" and "ret:'SUCCESS' game_tables:'exist'".
+  std::string BeginText(const void* in) const;
+  std::string EndText(const void* out) const;
+};
+
+// The parameters or results of an operation that has none.
+struct Nothing {
+  static const Type description;
+};
+
+// By interface and name, in the order of their bytes.
+std::span<const Operation* const> AllOperations();
+
+// Null when the interface has no such operation.
+const Operation* FindOperation(std::string_view interfaceId, std::string_view name);
