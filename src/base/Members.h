@@ -64,9 +64,10 @@ struct ListAccess {
   void* (*element)(void* list, std::size_t index);  // the elements lie one after another
   void (*resize)(void* list, std::size_t count);
   bool (*absent)(const void* list) = nullptr;  // for a list that may be absent, which is more than empty
-  // Behind the elements before `first`, leaves those at the given places in that order; a place past the end stands for
-  // a new element. What lies before `first` isn't looked at.
-  void (*rearrange)(void* list, std::size_t first, std::span<const std::uint32_t> places) = nullptr;
+  // Adds new elements in front of those at the given places, or takes out those at them; the places ascend. The others
+  // move once, and those before the first place not at all.
+  void (*insert)(void* list, std::span<const std::uint32_t> places) = nullptr;
+  void (*erase)(void* list, std::span<const std::uint32_t> places) = nullptr;
 };
 
 // How to reach a shared instance whose class isn't known. The protocol, which makes them, adds to it.

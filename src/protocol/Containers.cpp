@@ -6,7 +6,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <numeric>
+#include <cassert>
 
 using InternalBase::eDirtyFlag;
 
@@ -120,16 +120,26 @@ void KeepSkills(const Rpc::Object& held, Rpc::Object& change) {
 
 using Changes = std::vector<std::shared_ptr<Rpc::Object>>;
 
-// Merges changed rows, which it may keep, into a list.
+// Merges changed rows, which become the list's own.
 class ListMerge {
  public:
   ListMerge(const Type& list, void* held, Changes changes)
-      : type_(list), held_(held), class_(*list.element), rows_(list, held), changes_(std::move(changes)) {}
+      : list_(list), held_(held), class_(*list.element), rows_(list, held), changes_(std::move(changes)) {}
 
-  // The cost grows with the changes alone, and where rows come or go with the number of those behind them, which move.
-  void ByKey() {
+  void Run() {
+    class_.info.keys.empty() ? ReplaceOldest() : MergeByKey();
+    list_.list->insert(held_, places_);
+    const Rows rows(list_, held_);
+    for (std::size_t i = 0; i < added_.size(); ++i) Put(rows[places_[i] + i], added_[i]);
+    list_.list->erase(held_, gone_);
+  }
+
+ private:
+  // The cost grows with the changes. Where rows come or go, those behind them move, but none is looked at.
+  void MergeByKey() {
     const auto isLess = [&](const auto& a, const auto& b) { return CompareKeys(class_.info, *a, *b) < 0; };
     if (!std::ranges::is_sorted(changes_, isLess)) std::ranges::stable_sort(changes_, isLess);
+    assert(IsArranged());
     std::size_t at = 0;
     for (std::size_t i = 0; i < changes_.size(); ++i) {
       Rpc::Object& change = *changes_[i];
@@ -138,33 +148,33 @@ class ListMerge {
       if (isHeld) KeepSkills(*class_.Get(rows_[at]), change);
       if (i + 1 < changes_.size() && CompareKeys(class_.info, change, *changes_[i + 1]) == 0) {
         KeepSkills(change, *changes_[i + 1]);  // of two changes to one row the later counts
-        continue;
-      }
-      const bool isDeleted = class_.Flag(change) == eDirtyFlag::DELETE;
-      if (isHeld && !isDeleted) {
+      } else if (class_.Flag(change) == eDirtyFlag::DELETE) {
+        if (isHeld) Remove(at);
+      } else if (isHeld) {
         Put(rows_[at], i);
-      } else if (isHeld || !isDeleted) {
-        KeepUpTo(at);
-        isHeld ? ++next_ : places_.emplace_back(rows_.size() + i);
+      } else {
+        Add(at, i);
       }
     }
-    if (isRearranged_) Rearrange();
   }
 
   // Rows without a key can't be told apart: each change takes the place of the oldest, or is the first of an empty
   // list.
-  void ByAge() {
+  void ReplaceOldest() {
     const std::size_t room = std::max<std::size_t>(rows_.size(), 1);
-    KeepUpTo(0);
-    next_ = std::min(changes_.size(), rows_.size());
-    KeepUpTo(rows_.size());
+    for (std::size_t i = 0; i < std::min(changes_.size(), rows_.size()); ++i) Remove(i);
     for (std::size_t i = changes_.size() - std::min(changes_.size(), room); i < changes_.size(); ++i) {
-      if (class_.Flag(*changes_[i]) != eDirtyFlag::DELETE) places_.emplace_back(rows_.size() + i);
+      if (class_.Flag(*changes_[i]) != eDirtyFlag::DELETE) Add(rows_.size(), i);
     }
-    Rearrange();
   }
 
- private:
+  bool IsArranged() const {
+    for (std::size_t i = 1; i < rows_.size(); ++i) {
+      if (CompareKeys(class_.info, *class_.Get(rows_[i - 1]), *class_.Get(rows_[i])) >= 0) return false;
+    }
+    return true;
+  }
+
   std::size_t LowerBound(std::size_t from, const Rpc::Object& record) const {
     std::size_t to = rows_.size();
     while (from < to) {
@@ -182,32 +192,20 @@ class ListMerge {
     class_.SetFlag(*changes_[change], eDirtyFlag::NONE);
     class_.access.set(place, std::move(changes_[change]));
   }
-
-  // The first row that comes or goes decides from where on the others move.
-  void KeepUpTo(std::size_t end) {
-    if (!isRearranged_) first_ = next_ = end;
-    isRearranged_ = true;
-    while (next_ < end) places_.emplace_back(next_++);
+  void Add(std::size_t place, std::size_t change) {
+    places_.emplace_back(place);
+    added_.emplace_back(change);
   }
+  void Remove(std::size_t place) { gone_.emplace_back(place + places_.size()); }  // where it is once rows were added
 
-  void Rearrange() {
-    KeepUpTo(rows_.size());
-    type_.list->rearrange(held_, first_, places_);
-    const Rows rows(type_, held_);
-    for (std::size_t i = 0; i < places_.size(); ++i) {
-      if (places_[i] >= rows_.size()) Put(rows[first_ + i], places_[i] - rows_.size());
-    }
-  }
-
-  const Type& type_;
+  const Type& list_;
   void* held_;
   RecordClass class_;
   Rows rows_;
   Changes changes_;
-  bool isRearranged_ = false;
-  std::size_t first_ = 0;
-  std::size_t next_ = 0;  // the first row that has no place yet
-  std::vector<std::uint32_t> places_;
+  std::vector<std::uint32_t> places_;  // in front of which rows are added
+  std::vector<std::uint32_t> added_;   // the changes that they are
+  std::vector<std::uint32_t> gone_;
 };
 
 void MergeRecord(const Type& reference, void* held, const void* delta) {
@@ -221,44 +219,32 @@ void MergeRecord(const Type& reference, void* held, const void* delta) {
   records.SetFlag(record, eDirtyFlag::NONE);
 }
 
-void MergeList(const Type& list, void* held, const void* delta) {
+Changes CopyRows(const Type& list, const void* from) {
+  const Rows rows(list, from);
+  Changes copies;
+  if (rows.size() == 0) return copies;
   const RecordClass records(*list.element);
-  const Rows rows(list, delta);
-  Changes changes;
-  changes.reserve(rows.size());
+  copies.reserve(rows.size());
   for (std::size_t i = 0; i < rows.size(); ++i) {
     if (const Rpc::Object* row = records.Get(rows[i])) {
-      changes.push_back(records.info.create());
-      CopyFrom(*changes.back(), *row);
+      copies.push_back(records.info.create());
+      CopyFrom(*copies.back(), *row);
     }
   }
-  if (changes.empty()) return;
-  ListMerge merge(list, held, std::move(changes));
-  records.info.keys.empty() ? merge.ByAge() : merge.ByKey();
+  return copies;
 }
 
-// Drops the rows that fail the test, and missing ones.
+// Drops the rows that pass the test, and missing ones.
 template <class Test>
-void KeepRows(const Type& list, void* held, const Test& test) {
+void DropRows(const Type& list, void* held, const Test& test) {
   const RecordClass records(*list.element);
   const Rows rows(list, held);
-  std::vector<std::uint32_t> places;
+  std::vector<std::uint32_t> gone;
   for (std::size_t i = 0; i < rows.size(); ++i) {
-    Rpc::Object* const row = records.Get(rows[i]);
-    if (row && test(records, *row)) places.emplace_back(i);
+    const Rpc::Object* const row = records.Get(rows[i]);
+    if (!row || test(records, *row)) gone.emplace_back(i);
   }
-  if (places.size() < rows.size()) list.list->rearrange(held, 0, places);
-}
-
-void Sort(const Type& list, void* held) {
-  const RecordClass records(*list.element);
-  const Rows rows(list, held);
-  std::vector<std::uint32_t> places(rows.size());
-  std::iota(places.begin(), places.end(), 0);
-  std::ranges::stable_sort(places, [&](std::uint32_t a, std::uint32_t b) {
-    return CompareKeys(records.info, *records.Get(rows[a]), *records.Get(rows[b])) < 0;
-  });
-  list.list->rearrange(held, 0, places);
+  list.list->erase(held, gone);
 }
 
 }  // namespace
@@ -267,10 +253,7 @@ void CompleteContainer(Rpc::Object& container) {
   for (const Member& member : container.Class().type.members) {
     void* const value = At(container, member);
     if (IsRecordList(member)) {
-      KeepRows(*member.type, value, [](const RecordClass&, Rpc::Object& row) {
-        FillGaps(row);
-        return true;
-      });
+      DropRows(*member.type, value, [](const RecordClass&, const Rpc::Object&) { return false; });
     } else if (IsRecord(member)) {
       const RecordClass records(*member.type);
       if (!records.Get(value)) records.access.set(value, records.info.create());
@@ -284,7 +267,8 @@ void AffectedTables(Rpc::Object& held, const Rpc::Object& delta) {
   }
   for (const Member& member : held.Class().type.members) {
     if (IsRecordList(member)) {
-      if (member.type->list->count(At(delta, member)) > 0) MergeList(*member.type, At(held, member), At(delta, member));
+      Changes changes = CopyRows(*member.type, At(delta, member));
+      if (!changes.empty()) ListMerge(*member.type, At(held, member), std::move(changes)).Run();
     } else if (IsRecord(member)) {
       MergeRecord(*member.type, At(held, member), At(delta, member));
     } else {
@@ -298,10 +282,16 @@ void ArrangeContainer(Rpc::Object& container) {
   for (const Member& member : container.Class().type.members) {
     void* const value = At(container, member);
     if (IsRecordList(member)) {
-      KeepRows(*member.type, value, [](const RecordClass& records, const Rpc::Object& row) {
-        return records.Flag(row) != eDirtyFlag::DELETE;
-      });
-      Sort(*member.type, value);
+      const Type& list = *member.type;
+      if (RecordClass(*list.element).info.keys.empty()) {
+        DropRows(list, value, [](const RecordClass& records, const Rpc::Object& row) {
+          return records.Flag(row) == eDirtyFlag::DELETE;
+        });
+      } else {  // as if they came one after another
+        Changes rows = CopyRows(list, value);
+        list.list->resize(value, 0);
+        ListMerge(list, value, std::move(rows)).Run();
+      }
     } else if (IsRecord(member)) {
       const RecordClass records(*member.type);
       if (records.Flag(*records.Get(value)) == eDirtyFlag::DELETE) InitWithoutKey(*records.Get(value));

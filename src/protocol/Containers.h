@@ -13,6 +13,7 @@
 // A held container is kept arranged: no record is missing, none is flagged, lists with a key are in its order. One from
 // `CreateContainer` is arranged, and merging keeps it so. One that is kept as it was decoded has to be arranged first.
 
+// Adds the single records that are missing, and takes out missing rows.
 void CompleteContainer(Rpc::Object& container);
 
 // A container without rows; its single records are there, with their defaults.

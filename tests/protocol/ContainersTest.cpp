@@ -202,6 +202,7 @@ TEST(Containers, ADeletedSingleRecordKeepsItsKeyAlone) {
   delta.m_t_companion_battle = std::make_shared<t_companion_battle>();
   delta.m_t_companion_battle->game_aoid = "key";
   delta.m_t_companion_battle->honor = 9;
+  delta.m_t_companion_battle->daily_reward = {1, 2};
   delta.m_t_companion_battle->selected_character_ids = {1, 2, 3};
   delta.m_t_companion_battle->eflag = CHANGE;
   AffectedTables(*held, delta);
@@ -210,6 +211,7 @@ TEST(Containers, ADeletedSingleRecordKeepsItsKeyAlone) {
   AffectedTables(*held, delta);
   EXPECT_EQ(held->m_t_companion_battle->game_aoid, "key");
   EXPECT_EQ(held->m_t_companion_battle->honor, 0);
+  EXPECT_TRUE(held->m_t_companion_battle->daily_reward.empty());
   EXPECT_EQ(held->m_t_companion_battle->selected_character_ids[2], 0);
   EXPECT_EQ(held->m_t_companion_battle->eflag, NONE);
   EXPECT_TRUE(ChangedMembers(delta).empty()) << "one of the two that nobody is told of";
