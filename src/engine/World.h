@@ -63,6 +63,7 @@ class World {
   Storage files;
   KeyValueStore preferences;
   Random random;
+  std::vector<std::unique_ptr<Asset>> loadedAssets;                    // from bundles
   std::map<std::string, std::unique_ptr<Asset>, std::less<>> builtIn;  // by path, without an extension
   Scheduler tasks{clock};
 

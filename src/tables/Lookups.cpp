@@ -2,9 +2,11 @@
 
 #include "base/Random.h"
 #include "base/Regex.h"
+#include "engine/Log.h"
 #include "tables/BannedWords.h"
 #include "tables/RandomNickName.h"
 
+#include <fmt/format.h>
 #include <vector>
 
 TBL::GlobalWeightTable::GlobalWeightTable::Handle
@@ -19,9 +21,13 @@ TBL::PageFlowTable::PageFlow::Handle FindPageByPath(std::string_view path) {
 bool HasBannedWord(std::string_view text) {
   const auto rejects = [text](const TBL::BannedWords::regex& row) {
     try {
-      return Regex(row.text).IsIn(text);
-    } catch (const std::invalid_argument&) {
-      return false;  // a pattern that is none rejects nothing
+      const Regex regex(row.text);
+      const bool isIn = regex.IsIn(text);
+      if (regex.GaveUp()) LogWarning(fmt::format("Banned word {} took too many steps: it rejects nothing.", row.index));
+      return isIn;
+    } catch (const std::invalid_argument& error) {
+      LogWarning(fmt::format("Banned word {} rejects nothing: {}", row.index, error.what()));
+      return false;
     }
   };
   return TBL::BannedWords::regex::FindIf(rejects) != nullptr;

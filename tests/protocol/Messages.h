@@ -1,14 +1,8 @@
 #pragma once
-#include "protocol/Classes.h"
 #include "rpc/encoding/BasicStream.h"
+#include "tests/protocol/Filler.h"
 
 // One instance as it travels, and back.
-
-inline RpcInternal::StreamContext& Context() {
-  static const RpcInternal::ClassRegistry classes(ProtocolClasses());
-  static RpcInternal::StreamContext context(classes);
-  return context;
-}
 
 inline std::vector<std::uint8_t> Written(const Rpc::Object& object,
                                          Rpc::EncodingVersion encoding = Rpc::Util::Encoding_1_1,

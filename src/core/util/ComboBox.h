@@ -20,7 +20,7 @@ class ComboBox {
   void SetSelectedItemIndex(int index) { selectedItemIndex_ = index; }
   bool IsOpen() const { return open_ == this; }
 
-  void ClickButton() { open_ = this; }
+  void ClickButton() { open_ = IsOpen() ? nullptr : this; }
   // A click on an item of the open list chooses it; any click closes the list.
   void ClickItem(int index) {
     if (!IsOpen()) return;

@@ -4,6 +4,8 @@
 #include "base/Random.h"
 #include "base/Regex.h"
 #include "base/Utf8.h"
+#include "engine/Log.h"
+#include "engine/SceneObject.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -18,17 +20,15 @@ std::uint32_t SecureDraw(std::uint32_t count) {
   return static_cast<std::uint32_t>(std::uint64_t{draw} * count >> 32);
 }
 
-std::vector<std::string> SplitAt(std::string_view input, StringUtil::SplitOption option, const auto& findSeparator) {
-  std::vector<std::string> parts;
-  for (std::size_t begin = 0; begin <= input.size();) {
-    const auto [end, length] = findSeparator(begin);
-    if (end > begin || option == StringUtil::SplitOption::None) parts.emplace_back(input.substr(begin, end - begin));
-    begin = end + std::max<std::size_t>(length, 1);
-  }
-  return parts;
+// Patterns often come from data: who wrote one that takes too long must hear of it.
+void ReportGivingUp(const Regex& regex, std::string_view pattern) {
+  if (regex.GaveUp()) LogWarning(fmt::format("'{}' took too many steps and counts as no match.", pattern));
 }
 
 }  // namespace
+
+FormatArgument::FormatArgument(const Ref<SceneObject>& object)
+    : value_(object ? std::string_view(object->Name()) : std::string_view()) {}
 
 std::string FormatArgument::ToText(std::string_view format) const {
   struct Visitor {
@@ -78,23 +78,37 @@ std::string StringUtil::Format(std::string_view format, std::span<const FormatAr
 }
 
 std::vector<std::string> StringUtil::Split(std::string_view input, std::string_view separator, SplitOption option) {
-  if (input.empty() || separator.empty()) return {};
-  return SplitAt(input, option, [&](std::size_t begin) {
-    return std::pair(std::min(input.find_first_of(separator, begin), input.size()), std::size_t{1});
-  });
+  std::vector<std::string_view> characters;
+  for (std::size_t begin = 0, end = 0; begin < separator.size(); begin = end) {
+    do ++end;
+    while (end < separator.size() && (separator[end] & 0xC0) == 0x80);  // further bytes of the character
+    characters.push_back(separator.substr(begin, end - begin));
+  }
+  return Split(input, characters, option);
 }
 
 std::vector<std::string> StringUtil::Split(std::string_view input, std::span<const std::string_view> separators,
                                            SplitOption option) {
   if (input.empty() || separators.empty()) return {};
-  return SplitAt(input, option, [&](std::size_t begin) {
-    std::pair first(input.size(), std::size_t{0});
-    for (const std::string_view separator : separators) {
-      const std::size_t found = separator.empty() ? std::string_view::npos : input.find(separator, begin);
-      if (found < first.first) first = {found, separator.size()};
+  std::vector<std::string> parts;
+  const auto add = [&](std::string_view part) {
+    if (!part.empty() || option == SplitOption::None) parts.emplace_back(part);
+  };
+  std::size_t begin = 0;
+  for (std::size_t i = 0; i < input.size();) {
+    const auto isHere = [rest = input.substr(i)](std::string_view separator) {
+      return !separator.empty() && rest.starts_with(separator);
+    };
+    const auto separator = std::ranges::find_if(separators, isHere);
+    if (separator == separators.end()) {
+      ++i;
+      continue;
     }
-    return first;
-  });
+    add(input.substr(begin, i - begin));
+    begin = i += separator->size();
+  }
+  add(input.substr(begin));
+  return parts;
 }
 
 static std::size_t Append(const std::vector<std::string>& parts, std::vector<std::string>& output) {
@@ -112,10 +126,18 @@ std::size_t StringUtil::Explode(std::string_view input, std::string_view separat
 
 std::string StringUtil::ToUTF8String(std::string_view text) { return Utf8::Repair(text); }
 
-bool StringUtil::MatchRegex(std::string_view input, std::string_view regex) { return Regex(regex).IsIn(input); }
+bool StringUtil::MatchRegex(std::string_view input, std::string_view regex) {
+  const Regex compiled(regex);
+  const bool isIn = compiled.IsIn(input);
+  ReportGivingUp(compiled, regex);
+  return isIn;
+}
 
 std::string StringUtil::ReplaceRegex(std::string_view input, std::string_view replacement, std::string_view regex) {
-  return Regex(regex).Replace(input, replacement);
+  const Regex compiled(regex);
+  std::string replaced = compiled.Replace(input, replacement);
+  ReportGivingUp(compiled, regex);
+  return replaced;
 }
 
 bool StringUtil::HasEmail(std::string_view text) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/DateTime.h"
 #include "base/Members.h"
+#include "engine/Forward.h"
 
 #include <initializer_list>
 #include <source_location>
@@ -10,17 +11,22 @@
 #include <variant>
 #include <vector>
 
-// One value for a text with numbered places.
+// One value for a text with numbered places. It refers to a text that it is given, which must outlive it.
 class FormatArgument {
  public:
   FormatArgument(const std::string& text) : value_(std::string_view(text)) {}
+  FormatArgument(std::string&& text) = delete;
   FormatArgument(std::string_view text) : value_(text) {}
   FormatArgument(const char* text) : value_(std::string_view(text)) {}
-  FormatArgument(bool value) : value_(value) {}
+  FormatArgument(const Ref<SceneObject>& object);  // by its name
   FormatArgument(float value) : value_(value) {}
   FormatArgument(double value) : value_(value) {}
   FormatArgument(DateTime value) : value_(value) {}
+  // Templates take no conversions: a pointer would become a bool, and a character its number.
+  template <std::same_as<bool> Bool>
+  FormatArgument(Bool value) : value_(value) {}
   template <std::integral Whole>
+    requires(!std::same_as<Whole, bool> && !std::same_as<Whole, char>)
   FormatArgument(Whole value) : value_(static_cast<std::int64_t>(value)) {}
   // By its name, where the enumeration has names.
   template <class E>
@@ -66,6 +72,10 @@ std::size_t Explode(std::string_view input, std::string_view separator, std::vec
 
 // The text with what is no UTF-8 replaced.
 std::string ToUTF8String(std::string_view text);
+template <class... Arguments>
+std::string ToUTF8Format(std::string_view format, const Arguments&... args) {
+  return ToUTF8String(Format(format, args...));
+}
 
 bool MatchRegex(std::string_view input, std::string_view regex);
 std::string ReplaceRegex(std::string_view input, std::string_view replacement, std::string_view regex);

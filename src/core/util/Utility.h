@@ -15,6 +15,7 @@ struct Utility {
     SetActive(sceneObject, activeSelf);
   }
   static void InitLocalTransform(const Ref<SceneObject>& sceneObject);
+  static void InitLocalTransform(const Ref<Component>& component) { InitLocalTransform(component->Host()); }
   static void SetLocalTransform(const Ref<SceneObject>& sceneObject, const Vector3& position,
                                 const Quaternion& rotation, const Vector3& scale);
 

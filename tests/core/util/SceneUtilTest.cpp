@@ -1,4 +1,5 @@
 #include "core/util/AndroidKeyboard.h"
+#include "core/util/ComboBox.h"
 #include "core/util/CoroutineExtension.h"
 #include "core/util/Debug.h"
 #include "core/util/DestroyOnStart.h"
@@ -99,6 +100,22 @@ TEST_F(SceneUtilTest, AGuardedTaskLogsAndReportsItsFailure) {
   EXPECT_FALSE(waiting.IsRunning());
 }
 
+TEST_F(SceneUtilTest, AGuardedTaskThatFailsAtOnceIsReportedOnce) {
+  Boot();
+  int logged = 0, reported = 0;
+  LogEvent().Add({Global::Instance(), [&](const LogEntry&) { ++logged; }});
+  const auto method = []() -> Task {
+    throw std::runtime_error("at once");
+    co_return;
+  };
+  StartTask(Global::Instance(), CoroutineExtension::Function::SetCoroutine(Global::Instance(), method(),
+                                                                           [&](const std::exception&) { ++reported; }));
+  EXPECT_EQ(reported, 1);
+  EXPECT_EQ(logged, 0);  // the guard writes to the exceptions' own log
+  const std::string& log = Global::LogManager()->LogText(LOG_TYPE::EXCEPTION);
+  EXPECT_EQ(log.find("at once"), log.rfind("at once"));
+}
+
 TEST_F(SceneUtilTest, TheNativeKeyboardTellsItsLastCaller) {
   Lines heard;
   const Ref<SceneObject> owner = SceneObject::Create("field");
@@ -127,6 +144,18 @@ TEST_F(SceneUtilTest, KeysCallTheirBindingsInOrder) {
   world.RunFrame(0);
   handler.Update();
   EXPECT_EQ(heard.size(), 2u);
+}
+
+TEST_F(SceneUtilTest, OneListIsOpenAndAnyClickClosesIt) {
+  GUIExtension::ComboBox first({"a", "b"}), second({"c"});
+  first.ClickButton();
+  second.ClickButton();
+  EXPECT_FALSE(first.IsOpen());
+  EXPECT_TRUE(second.IsOpen());
+  second.ClickButton();
+  EXPECT_FALSE(second.IsOpen());
+  first.ClickItem(1);
+  EXPECT_EQ(first.ButtonText(), "a");
 }
 
 TEST_F(SceneUtilTest, SceneHelpersActWhenTheyAreCreated) {

@@ -20,11 +20,18 @@ TEST(StringUtilTest, ValuesStandInTheirPlaces) {
   EXPECT_EQ(StringUtil::Format("{{0}}"), "{{0}}");
   EXPECT_EQ(StringUtil::Format("{{0}} {0}", true), "{0} True");
   EXPECT_EQ(StringUtil::Format("{0} {1}", Langauge::English, static_cast<Langauge>(9)), "English 9");
+  World world;
+  EXPECT_EQ(StringUtil::ToUTF8Format("{0}|{1}|\x80", SceneObject::Create("door"), Ref<SceneObject>()), "door||\uFFFD");
   EXPECT_EQ(StringUtil::Format("{0:HH:mm}", DateTime(2020, 1, 2, 3, 4)), "03:04");
   for (const char* wrong : {"{1}", "{", "}", "{x}", "{0", "{-1}", "{0,x}", "{0,99999999}"}) {
     EXPECT_THROW(StringUtil::Format(wrong, 1), std::invalid_argument) << wrong;
   }
 }
+
+// What would only be read as a bool or a number, or be gone before it is read, doesn't compile.
+static_assert(!std::is_constructible_v<FormatArgument, const std::string*>);
+static_assert(!std::is_constructible_v<FormatArgument, char>);
+static_assert(!std::is_constructible_v<FormatArgument, std::string&&>);
 
 TEST(StringUtilTest, TextsAreCutAtTheirSeparators) {
   EXPECT_EQ(StringUtil::Split("a,,b", ","), (Lines{"a", "", "b"}));
@@ -32,6 +39,7 @@ TEST(StringUtilTest, TextsAreCutAtTheirSeparators) {
   EXPECT_EQ(StringUtil::Split("", ","), Lines{});
   constexpr std::string_view texts[] = {"->", "-"};
   EXPECT_EQ(StringUtil::Split("a->b-c", texts), (Lines{"a", "b", "c"}));
+  EXPECT_EQ(StringUtil::Split("귀·나", "·,"), (Lines{"귀", "나"}));  // they share a byte
   Lines output{"x"};
   EXPECT_EQ(StringUtil::Explode("a,,b", ",", output), 3u);
   EXPECT_EQ(StringUtil::Split("", ",", output), 0u);
@@ -43,6 +51,9 @@ TEST(StringUtilTest, TextsAreCutAtTheirSeparators) {
 
 TEST(StringUtilTest, PatternsKnowCharactersAndGiveUpInTime) {
   EXPECT_TRUE(StringUtil::MatchRegex("xé一y", "^x..y$"));
+  EXPECT_TRUE(StringUtil::MatchRegex("나 쁜\u3000말", "^\\w \\w\\s\\w$"));
+  EXPECT_TRUE(StringUtil::MatchRegex("bad \x80", "bad"));  // a broken byte hides nothing
+  EXPECT_TRUE(StringUtil::MatchRegex("a\x80", "[^a-z]+?"));
   EXPECT_EQ(StringUtil::ReplaceRegex("a1b22", "$0", "[0-9]+?"), "a$0b$0$0");
   EXPECT_EQ(StringUtil::ReplaceRegex("é", "-", "x*"), "-é-");
   EXPECT_THROW(StringUtil::MatchRegex("a", "("), std::invalid_argument);

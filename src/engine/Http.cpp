@@ -1,0 +1,137 @@
+#include "engine/Http.h"
+
+#include <curl/curl.h>
+#include <filesystem>
+#include <fmt/format.h>
+#include <fstream>
+
+namespace Engine {
+
+namespace {
+
+// Calls the library's own function for the end of a handle.
+template <auto end>
+struct Ends {
+  template <class Handle>
+  void operator()(Handle* handle) const {
+    end(handle);
+  }
+};
+
+void InitialiseOnce() {
+  static const CURLcode done = curl_global_init(CURL_GLOBAL_DEFAULT);
+  if (done != CURLE_OK) throw std::runtime_error("The HTTP library can't start.");
+}
+
+}  // namespace
+
+struct HttpRequest::Transfer {
+  HttpRequest& request;
+  CURL* handle;
+  std::ofstream file;
+  curl_off_t kept = 0;  // bytes that the file had already
+
+  static std::size_t OnData(char* data, std::size_t, std::size_t count, void* self) {
+    return static_cast<Transfer*>(self)->Take({data, count}) ? count : 0;
+  }
+  static int OnProgress(void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+    const auto& transfer = *static_cast<Transfer*>(self);
+    if (total > 0) {
+      transfer.request.progress_ = static_cast<float>(transfer.kept + now) / static_cast<float>(transfer.kept + total);
+    }
+    return 0;
+  }
+
+  bool Take(std::string_view data) {
+    long status = 0;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    if (request.query_.file.empty() || status < 200 || status >= 300) {
+      request.body_ += data;
+      return true;
+    }
+    if (!file.is_open()) {  // a server that can't go on sends all of it again
+      const auto mode = status == 206 ? std::ios::app : std::ios::trunc;
+      if (status != 206) kept = 0;
+      file.open(request.query_.file, std::ios::binary | std::ios::out | mode);
+    }
+    file << data;
+    return file.good();
+  }
+};
+
+HttpRequest::HttpRequest(HttpQuery query)
+    : query_(std::move(query)), thread_([this](const std::stop_token& stop) {
+        try {
+          Run(stop);
+        } catch (const std::exception& error) {
+          error_ = error.what();
+        }
+        isDone_.store(true, std::memory_order_release);
+      }) {}
+
+HttpRequest::~HttpRequest() = default;
+
+void HttpRequest::Run(const std::stop_token& stop) {
+  InitialiseOnce();
+  const std::unique_ptr<CURL, Ends<curl_easy_cleanup>> handle(curl_easy_init());
+  const std::unique_ptr<CURLM, Ends<curl_multi_cleanup>> loop(curl_multi_init());
+  std::unique_ptr<curl_mime, Ends<curl_mime_free>> form;
+  Transfer transfer{*this, handle.get(), {}};
+  if (!query_.file.empty() && std::filesystem::exists(query_.file)) {
+    transfer.kept = static_cast<curl_off_t>(std::filesystem::file_size(query_.file));
+  }
+
+  char reason[CURL_ERROR_SIZE] = "";
+  const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(handle.get(), option, value); };
+  set(CURLOPT_URL, query_.url.c_str());
+  set(CURLOPT_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_FOLLOWLOCATION, 1L);
+  set(CURLOPT_MAXREDIRS, 5L);
+  set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(query_.silence));
+  set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+  set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(query_.silence));
+  set(CURLOPT_ERRORBUFFER, reason);
+  set(CURLOPT_WRITEFUNCTION, &Transfer::OnData);
+  set(CURLOPT_WRITEDATA, &transfer);
+  set(CURLOPT_NOPROGRESS, 0L);
+  set(CURLOPT_XFERINFOFUNCTION, &Transfer::OnProgress);
+  set(CURLOPT_XFERINFODATA, &transfer);
+  set(CURLOPT_RESUME_FROM_LARGE, transfer.kept);
+  if (!query_.form.empty()) {
+    form.reset(curl_mime_init(handle.get()));
+    for (const auto& [name, value] : query_.form) {
+      curl_mimepart* const part = curl_mime_addpart(form.get());
+      curl_mime_name(part, name.c_str());
+      curl_mime_data(part, value.data(), value.size());
+    }
+    set(CURLOPT_MIMEPOST, form.get());
+  }
+
+  curl_multi_add_handle(loop.get(), handle.get());
+  const std::stop_callback wake(stop, [&] { curl_multi_wakeup(loop.get()); });
+  int running = 1;
+  while (running && !stop.stop_requested()) {
+    curl_multi_perform(loop.get(), &running);
+    if (running) curl_multi_poll(loop.get(), nullptr, 0, 1000, nullptr);
+  }
+  int left = 0;
+  const CURLMsg* const message = curl_multi_info_read(loop.get(), &left);
+  const CURLcode result = message ? message->data.result : CURLE_ABORTED_BY_CALLBACK;
+  long status = 0;
+  curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
+  curl_multi_remove_handle(loop.get(), handle.get());
+  status_ = static_cast<int>(status);
+  if (result != CURLE_OK) {
+    error_ = *reason ? reason : curl_easy_strerror(result);
+  } else if (status < 200 || status >= 300) {
+    error_ = fmt::format("The server answered with status {}.", status);
+  } else {
+    transfer.file.close();
+    if (query_.accept) query_.accept();
+    progress_ = 1;
+  }
+}
+
+}  // namespace Engine

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/Task.h"
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace Engine {
+
+struct HttpQuery {
+  std::string url;
+  std::vector<std::pair<std::string, std::string>> form;  // posted when there is any
+  std::string file;  // where the answer goes; what is there already is kept, and the server asked for the rest
+  int silence = 30;  // seconds without a byte until the request fails
+  // Checks or moves what came, before anybody hears of it and not on the game thread. The request fails where it
+  // throws.
+  std::function<void()> accept;
+};
+
+// An HTTP request on its way. A task waits for it; its result may be read afterwards. Dropping it ends it.
+//
+//   const auto request = std::make_shared<HttpRequest>(HttpQuery{url});
+//   co_await request;
+class HttpRequest : public WaitObject {
+ public:
+  explicit HttpRequest(HttpQuery query);
+  ~HttpRequest() override;
+
+  bool keepWaiting() const override { return !isDone_.load(std::memory_order_acquire); }
+  float Progress() const { return progress_.load(std::memory_order_relaxed); }  // 0 to 1; 0 while the size is unknown
+
+  const std::string& Error() const { return error_; }  // empty for an answer of status 200 to 299
+  int Status() const { return status_; }               // 0 without an answer
+  const std::string& Body() const { return body_; }
+
+ private:
+  struct Transfer;
+  void Run(const std::stop_token& stop);
+
+  HttpQuery query_;
+  std::atomic<bool> isDone_ = false;
+  std::atomic<float> progress_ = 0;
+  std::string error_;
+  std::string body_;
+  int status_ = 0;
+  std::jthread thread_;  // last: it uses the others
+};
+
+}  // namespace Engine
