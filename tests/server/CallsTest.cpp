@@ -42,7 +42,8 @@ Rpc::Properties WithoutRetries() {
 
 struct Client {
   explicit Client(const StandInServer& server)
-      : communicator({.properties = WithoutRetries(), .logger = std::make_shared<Silence>(), .classes = ProtocolClasses()}),
+      : communicator(
+            {.properties = WithoutRetries(), .logger = std::make_shared<Silence>(), .classes = ProtocolClasses()}),
         proxy(communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {} -t 2000", server.port()))) {}
 
   Rpc::Communicator communicator;
