@@ -28,7 +28,6 @@ class Shared {
   auto begin() const { return Content().begin(); }
   auto end() const { return Content().end(); }
 
-  bool IsShared() const { return items_.use_count() > 1; }
   // Whether both are the same list, not whether they hold the same.
   bool IsSame(const Shared& other) const { return items_ == other.items_; }
 
@@ -69,8 +68,7 @@ struct TypeFor<List<T>> {
       [](const void* list) { return static_cast<const List<T>*>(list)->size(); },
       [](void* list, std::size_t index) -> void* { return static_cast<List<T>*>(list)->Items().data() + index; },
       [](void* list, std::size_t count) { static_cast<List<T>*>(list)->Renew(count); },
-      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); },
-      [](const void* list) { return static_cast<const List<T>*>(list)->IsShared(); }};
+      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); }};
   static constexpr Type type{"list", Kind::List, sizeof(List<T>), {}, {}, nullptr, &TypeFor<T>::type, &access};
 };
 

@@ -66,7 +66,6 @@ struct ListAccess {
   void* (*element)(void* list, std::size_t index);  // the elements lie one after another
   void (*resize)(void* list, std::size_t count);
   bool (*absent)(const void* list) = nullptr;  // for a list that may be absent, which is more than empty
-  bool (*shared)(const void* list) = nullptr;  // for a list whose copies share its content: whether there are any
 };
 
 // How to reach a shared instance whose class isn't known. The protocol, which makes them, adds to it.
