@@ -3,6 +3,7 @@
 #include "base/Regex.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "core/HotFix.h"
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
 #include "core/util/StringUtil.h"
@@ -75,7 +76,9 @@ bool DataManager::ReadTables(bool isResourceLoad) {
   }
 }
 
+HOTFIX_SLOT(DataManager, 0, GetAppVersion)
 std::string DataManager::GetAppVersion() {
+  if (slot0GetAppVersion) return slot0GetAppVersion.Call<std::string>(this);
   if (!appVersion_.empty()) return appVersion_;
   const auto asset = Global::ResourceManager()->LoadAsset<TextAsset>("Version", true);
   if (!asset) return "";
@@ -86,7 +89,9 @@ std::string DataManager::GetAppVersion() {
   return appVersion_;
 }
 
+HOTFIX_SLOT(DataManager, 0, IsBannedWordsCheck)
 bool DataManager::IsBannedWordsCheck(std::string_view checkString) {
+  if (slot0IsBannedWordsCheck) return slot0IsBannedWordsCheck.Call<bool>(checkString);
   static const Regex forbidden("[^a-zA-Z0-9一-龥§￥〒￠※￡♀♂▼う☆♡√へひクテセャサΨΩネβょξ]");
   return forbidden.IsIn(checkString);
 }
