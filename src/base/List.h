@@ -28,7 +28,6 @@ class Shared {
   auto begin() const { return Content().begin(); }
   auto end() const { return Content().end(); }
 
-  bool IsShared() const { return items_.use_count() > 1; }
   // Whether both are the same list, not whether they hold the same.
   bool IsSame(const Shared& other) const { return items_ == other.items_; }
 
@@ -70,7 +69,6 @@ struct TypeFor<List<T>> {
       [](void* list, std::size_t index) -> void* { return static_cast<List<T>*>(list)->Items().data() + index; },
       [](void* list, std::size_t count) { static_cast<List<T>*>(list)->Renew(count); },
       [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); },
-      [](const void* list) { return static_cast<const List<T>*>(list)->IsShared(); },
       [](void* list, std::span<const std::uint32_t> places) {
         std::vector<T>& items = static_cast<List<T>*>(list)->Items();
         auto end = static_cast<std::ptrdiff_t>(items.size());

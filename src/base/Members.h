@@ -66,7 +66,6 @@ struct ListAccess {
   void* (*element)(void* list, std::size_t index);  // the elements lie one after another
   void (*resize)(void* list, std::size_t count);
   bool (*absent)(const void* list) = nullptr;  // for a list that may be absent, which is more than empty
-  bool (*shared)(const void* list) = nullptr;  // for a list whose copies share its content: whether there are any
   // Adds new elements in front of those at the given places, or takes out those at them; the places ascend. The others
   // move once, and those before the first place not at all.
   void (*insert)(void* list, std::span<const std::uint32_t> places) = nullptr;

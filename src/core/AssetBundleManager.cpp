@@ -118,7 +118,17 @@ Task AssetBundleManager::InitailizeManifest(std::shared_ptr<DownloadBundleData> 
   }
 }
 
+void AssetBundleManager::InitHotfix() {
+  std::vector<Tolvane::HotFix::Script> scripts;
+  for (const auto& asset : Loader().LoadAllAssets<Engine::TextAsset>("hotfix")) {
+    scripts.push_back({asset->Name(), asset->text});
+  }
+  hotfixManager_.Init(scripts);
+}
+
+HOTFIX_SLOT(AssetBundleManager, 0, GetDownloadFileSize)
 float AssetBundleManager::GetDownloadFileSize() const {
+  if (slot0GetDownloadFileSize) return slot0GetDownloadFileSize.Call<float>(this);
   float size = 0;
   for (const auto& data : listDownloadBundleDatas_) {
     for (const std::string& name : data->downloadFileNames) size += GetDownloadFileSize(name);
@@ -126,7 +136,9 @@ float AssetBundleManager::GetDownloadFileSize() const {
   return size;
 }
 
+HOTFIX_SLOT(AssetBundleManager, 1, GetDownloadFileSize)
 float AssetBundleManager::GetDownloadFileSize(std::string_view bundleName) const {
+  if (slot1GetDownloadFileSize) return slot1GetDownloadFileSize.Call<float>(this, bundleName);
   const auto found = bundlesizeInfo_.find(bundleName);
   return found == bundlesizeInfo_.end() ? 0 : found->second;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/AssetBundleLoader.h"
+#include "core/HotFix.h"
 #include "core/ManagerBase.h"
 
 #include <deque>
@@ -53,6 +54,9 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
   Task DownloadAssetBundle();
   bool AssetBundleDownloadFail() const { return downloadFailed_; }
 
+  // Runs the scripts that came with the content.
+  void InitHotfix();
+
   // In kilobytes, by the server's list: all that is missing on the device, or one bundle.
   float GetDownloadFileSize() const;
   float GetDownloadFileSize(std::string_view bundleName) const;
@@ -81,6 +85,7 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
   float CalculateAverageDownloadSpeed() const;
 
   std::unique_ptr<Tolvane::Resource::AssetBundleLoader> assetBundleLoader_;
+  Tolvane::HotFix::HotFixManager hotfixManager_;
   std::string serverURL_;
   std::map<std::string, float, std::less<>> bundlesizeInfo_;  // kilobytes
   std::vector<std::shared_ptr<DownloadBundleData>> listDownloadBundleDatas_;

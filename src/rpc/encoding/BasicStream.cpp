@@ -42,7 +42,6 @@ void BasicStream::clear() {
   write_.clear();
   read_.clear();
   startSeq_ = -1;
-  mayRepeat_ = true;
 }
 
 void BasicStream::swap(BasicStream& other) {
@@ -315,11 +314,8 @@ void BasicStream::WriteValue(const Type& type, const void* value) {
       return WriteList(type, value);
     case Kind::Dictionary:
       return WriteDictionary(type, value);
-    case Kind::Instance: {
-      const auto& reference = static_cast<const Rpc::ReferenceType&>(*type.instance);
-      return WriteInstance(static_cast<const Rpc::Object*>(reference.get(value)),
-                           mayRepeat_ || reference.shared(value));
-    }
+    case Kind::Instance:
+      return writeObject(static_cast<const Rpc::Object*>(type.instance->get(value)));
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
   }
@@ -379,10 +375,7 @@ void BasicStream::WriteList(const Type& type, const void* list) {
   if (count == 0) return;
   const auto* element = static_cast<const std::uint8_t*>(type.list->element(const_cast<void*>(list), 0));
   if (IsPlain(*type.element)) return writeBlob({element, count * type.element->size});
-  const bool outer = mayRepeat_;
-  if (type.list->shared && type.list->shared(list)) mayRepeat_ = true;
   for (std::size_t i = 0; i < count; ++i, element += type.element->size) WriteValue(*type.element, element);
-  mayRepeat_ = outer;
 }
 
 void BasicStream::ReadList(const Type& type, void* list) {
@@ -399,14 +392,12 @@ void BasicStream::ReadList(const Type& type, void* list) {
 
 void BasicStream::WriteDictionary(const Type& type, const void* dictionary) {
   writeSize(static_cast<std::int32_t>(type.dictionary->count(dictionary)));
-  const bool outer = std::exchange(mayRepeat_, true);  // it may be shared
   std::pair<BasicStream&, const Type&> context{*this, type};
   type.dictionary->visit(dictionary, &context, [](void* context, const void* key, const void* value) {
     const auto& [stream, type] = *static_cast<std::pair<BasicStream&, const Type&>*>(context);
     stream.WriteValue(*type.key, key);
     stream.WriteValue(*type.element, value);
   });
-  mayRepeat_ = outer;
 }
 
 void BasicStream::ReadDictionary(const Type& type, void* dictionary) {
@@ -500,14 +491,7 @@ ClassDecoder& BasicStream::Decoder() {
   return *encaps.decoder;
 }
 
-void BasicStream::writeObject(const Rpc::Object* object) { WriteInstance(object, true); }
-
-void BasicStream::WriteInstance(const Rpc::Object* object, bool mayRepeat) {
-  const bool outer = std::exchange(mayRepeat_, false);  // an instance is written once, and so are its members
-  Encoder().writeObject(object, mayRepeat);
-  mayRepeat_ = outer;
-}
-
+void BasicStream::writeObject(const Rpc::Object* object) { Encoder().writeObject(object); }
 void BasicStream::readObject(const Type& reference, void* place) { Decoder().readObject({&reference, place}); }
 
 void BasicStream::writePendingObjects() {

@@ -192,7 +192,6 @@ class BasicStream {
   void ReadDictionary(const Type& type, void* dictionary);
   void WriteTicks(std::uint8_t kind, std::int64_t ticks);
   std::int64_t ReadTicks(std::uint8_t kind);
-  void WriteInstance(const Rpc::Object* object, bool mayRepeat);
   ClassEncoder& Encoder();
   ClassDecoder& Decoder();
 
@@ -201,9 +200,6 @@ class BasicStream {
   Buffer buffer_;
   std::vector<WriteEncaps> write_;
   std::vector<ReadEncaps> read_;
-  // Whether the references that are being written can come again even if their instances have no others: those that the
-  // caller gives, and those in shared lists.
-  bool mayRepeat_ = true;
   std::int64_t startSeq_ = -1;  // where the present run of nested lists began, and what they need at least
   std::int64_t minSeqSize_ = 0;
 };

@@ -46,10 +46,9 @@ class Encoder11 : public ClassEncoder {
  public:
   Encoder11(BasicStream& stream, bool sliced) : ClassEncoder(stream), sliced_(sliced) {}
 
-  void writeObject(const Rpc::Object* object, bool mayRepeat) override {
+  void writeObject(const Rpc::Object* object) override {
     if (!object) return stream_.writeSize(0);
-    if (!sliced_) return WriteInstance(object, mayRepeat);
-    if (!current_) return WriteInstance(object, true);
+    if (!sliced_ || !current_) return WriteInstance(object);
     auto& table = current_->indirectionTable;
     const auto at = std::ranges::find(table, object) - table.begin();
     if (at == std::ssize(table)) table.push_back(object);
@@ -84,7 +83,7 @@ class Encoder11 : public ClassEncoder {
       level.flags |= Slice::HasIndirection;
       const auto table = std::exchange(level.indirectionTable, {});
       stream_.writeSize(static_cast<std::int32_t>(table.size()));
-      for (const Rpc::Object* object : table) WriteInstance(object, true);
+      for (const Rpc::Object* object : table) WriteInstance(object);
     }
     stream_.rewriteByte(level.flags, level.flagsPosition);
   }
@@ -131,9 +130,9 @@ class Encoder11 : public ClassEncoder {
     }
   }
 
-  void WriteInstance(const Rpc::Object* object, bool mayRepeat) {
+  void WriteInstance(const Rpc::Object* object) {
     if (!object) return stream_.writeSize(0);  // of a kept slice
-    const std::int32_t id = mayRepeat ? ids_.FindOrAdd(object, lastId_ + 1) : lastId_ + 1;
+    const std::int32_t id = ids_.FindOrAdd(object, lastId_ + 1);
     if (id <= lastId_) return stream_.writeSize(id);
     ++lastId_;
     stream_.writeSize(1);
@@ -157,7 +156,7 @@ class Encoder10 : public ClassEncoder {
  public:
   explicit Encoder10(BasicStream& stream) : ClassEncoder(stream) {}
 
-  void writeObject(const Rpc::Object* object, bool) override {
+  void writeObject(const Rpc::Object* object) override {
     if (!object) return stream_.writeInt(0);
     const std::int32_t id = ids_.FindOrAdd(object, lastId_ + 1);
     if (id > lastId_) {

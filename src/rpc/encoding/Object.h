@@ -54,7 +54,6 @@ std::shared_ptr<T> DeepCopy(const T& object) {
 // What a reference to an instance of some class offers to who doesn't know the class.
 struct ReferenceType : InstanceAccess {
   const ObjectClass* (*expected)();                                     // null for any
-  bool (*shared)(const void* reference);                                // whether there are others to the instance
   void (*set)(void* reference, const std::shared_ptr<Object>& object);  // throws for another class
 };
 
@@ -83,7 +82,6 @@ struct TypeFor<std::shared_ptr<T>> {
           return &T::classInfo;
         }
       },
-      [](const void* reference) { return static_cast<const std::shared_ptr<T>*>(reference)->use_count() > 1; },
       [](void* reference, const std::shared_ptr<Rpc::Object>& object) {
         if constexpr (!isAny) {
           if (object && &object->Class() != &T::classInfo && !dynamic_cast<T*>(object.get())) {

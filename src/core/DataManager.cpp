@@ -1,0 +1,141 @@
+#include "core/DataManager.h"
+
+#include "base/Regex.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "core/HotFix.h"
+#include "core/LogManager.h"
+#include "core/ResourceManager.h"
+#include "core/util/StringUtil.h"
+#include "engine/Bundle.h"
+#include "protocol/Player.h"
+#include "tables/LoginMessageTable.h"
+#include "tables/TableFile.h"
+
+#include <algorithm>
+
+using Engine::TextAsset;
+
+ComponentParts DataManagerSetting::Parts() {
+  static constexpr Member fields[] = {MEMBER(DataManagerSetting, Language)};
+  return {.fields = fields};
+}
+
+void DataManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
+  GlobalManager::OnAppStart(managerSetting);
+  Global::LogManager()->AddLog(LOG_TYPE::DEBUG, "DataManagerSetting.OnAppStart");
+  CreateRootObject("DataManger");
+}
+
+void DataManager::SetLanguage(GameSlice::eLangs language) {
+  if (language == Language()) return;
+  setting_->Language = language;
+  ReadLoginMessageTable();
+}
+
+static std::string_view FolderOf(GameSlice::eLangs language) {
+  static constexpr std::string_view folders[] = {"kor", "eng", "chn"};
+  return folders[std::clamp(static_cast<int>(language), 0, 2)];
+}
+
+void DataManager::ReadTable(const TableFile& file, bool isResourceLoad) {
+  const std::string path = fmt::format("ScriptTable/{}/{}", FolderOf(Language()), file.name);
+  const auto asset = Global::ResourceManager()->LoadAsset<TextAsset>(path, isResourceLoad);
+  if (!asset) return;
+  Global::LogManager()->AddLog(LOG_TYPE::DATA, fmt::format("{} length:{}", file.name, asset->text.size()));
+  ReadTableFile(file, ToBytes(asset->text));
+}
+
+bool DataManager::ReadLoginMessageTable() {
+  try {
+    ReadTable(TBL::LoginMessageTable::file, true);
+    return true;
+  } catch (const std::exception& error) {
+    Engine::LogError(fmt::format("The login page has no texts: {}", error.what()));
+    return false;
+  }
+}
+
+bool DataManager::ReadTables(bool isResourceLoad) {
+  std::string_view present = "the values that follow from the tables";
+  try {
+    for (const TableFile* file : TableFilesInLoadOrder()) {
+      present = file->name;
+      ReadTable(*file, isResourceLoad);
+    }
+    Global::GameManager()->UpdateDeviceLimits();
+    TablesRead();
+    return true;
+  } catch (const std::exception& error) {
+    Engine::LogError(fmt::format("{} can't be used: {}", present, error.what()));
+    constexpr int kMessage = 1001500;
+    if (const auto message = TBL::LoginMessageTable::LoginMessage::Find(kMessage)) {
+      ShowError(StringUtil::Format(message->Text, present));
+    }
+    return false;
+  }
+}
+
+HOTFIX_SLOT(DataManager, 0, GetAppVersion)
+std::string DataManager::GetAppVersion() {
+  if (slot0GetAppVersion) return slot0GetAppVersion.Call<std::string>(this);
+  if (!appVersion_.empty()) return appVersion_;
+  const auto asset = Global::ResourceManager()->LoadAsset<TextAsset>("Version", true);
+  if (!asset) return "";
+  appVersion_ = asset->text;
+  std::erase_if(appVersion_, [](char character) { return character == '\n' || character == '\r'; });
+  appVersion_.erase(0, appVersion_.find_first_not_of(" \t"));
+  appVersion_.erase(appVersion_.find_last_not_of(" \t") + 1);
+  return appVersion_;
+}
+
+HOTFIX_SLOT(DataManager, 0, IsBannedWordsCheck)
+bool DataManager::IsBannedWordsCheck(std::string_view checkString) {
+  if (slot0IsBannedWordsCheck) return slot0IsBannedWordsCheck.Call<bool>(checkString);
+  static const Regex forbidden("[^a-zA-Z0-9一-龥§￥〒￠※￡♀♂▼う☆♡√へひクテセャサΨΩネβょξ]");
+  return forbidden.IsIn(checkString);
+}
+
+const std::shared_ptr<DataManager::GameTables>& DataManager::GameDataTable() const {
+  return Global::GameManager()->Setting()->isNetworkServerVersion ? gameDataTable_ : setting_->GameDataTable;
+}
+
+void DataManager::InitGameDataTables() {
+  gameDataTable_ = CreateContainer<GameTables>();
+  setting_->GameDataTable = gameDataTable_;
+}
+
+void DataManager::MergeGameDataTable(const std::shared_ptr<GameTables>& delta) {
+  if (!delta) return;
+  if (!Global::GameManager()->Setting()->isNetworkServerVersion) {  // then it is the whole state
+    setting_->GameDataTable = delta;
+    return;
+  }
+  AffectedTables(*gameDataTable_, *delta);
+  const ChangedNames changed = ChangedMembers(*delta);
+  NotifyBadges(changed);
+  if (!IgnoreChangeGameDataTableEvent) NotifyToEventHandler("OnCSChangeGameDataTable", changed);
+  ++GameDataTableVersion;
+  IgnoreChangeGameDataTableEvent = false;
+}
+
+template <class Container>
+void DataManager::Init(Held<Container>& held) {
+  held.table = CreateContainer<Container>();
+  if constexpr (requires { held.table->init_increment; }) held.table->init_increment = 0;
+  if constexpr (requires { held.table->last_update_increment; }) held.table->last_update_increment = 0;
+  if constexpr (requires { held.table->survey_last_update_increment; }) held.table->survey_last_update_increment = 0;
+  if constexpr (requires { held.table->guild_last_update_increment; }) held.table->guild_last_update_increment = 0;
+}
+template void DataManager::Init(Held<Database::game::SharingStorageTables>& held);
+template void DataManager::Init(Held<Database::ad::CashShopTables>& held);
+template void DataManager::Init(Held<Database::game::SurveyTables>& held);
+template void DataManager::Init(Held<Database::guild::Guilds>& held);
+
+bool DataManager::IsGameContentCount(int checkType, int checkKey, int checkLimit) const {
+  if (!GameDataTable()) return false;
+  for (const auto& row : GameDataTable()->m_t_count_check_List) {
+    if (row->type == checkType) return row->key != checkKey || row->count < checkLimit;
+  }
+  return true;
+}

@@ -1,0 +1,77 @@
+#include "core/DataManager.h"
+
+#include "engine/Bundle.h"
+#include "protocol/Player.h"
+#include "tables/LoginMessageTable.h"
+#include "tables/PathInfoTable.h"
+#include "tables/TableText.h"
+#include "tests/core/Boot.h"
+
+class DataManagerTest : public BootTest {
+ protected:
+  DataManagerTest() {
+    root_ = Boot();
+    data().ShowError = {root_, [this](const std::string& text) { heard.push_back(text); }};
+    data().NotifyToEventHandler = {root_, [this](std::string_view event, const DataManager::ChangedNames& names) {
+                                     heard.push_back(fmt::format("{}:{}", event, fmt::join(names, ",")));
+                                   }};
+  }
+
+  static DataManager& data() { return *Global::DataManager(); }
+  void SetBuiltIn(std::vector<Bundle::Entry> entries) {
+    world.builtIn = std::make_unique<Bundle>(Bundle::Pack(entries));
+  }
+  static std::string Packed(const TableFile& file, std::string_view text) {
+    return std::string(ToText(PackTableText(file, text, "chn")));
+  }
+
+  Lines heard;
+  Ref<SceneObject> root_;
+};
+
+TEST_F(DataManagerTest, ADamagedTableIsNamedAndTheOthersAreRead) {
+  const std::string texts =
+      Packed(TBL::LoginMessageTable::file, R"({"LoginMessage": [{"ID": 1001500, "Text": "{0} is damaged"}]})");
+  const std::string paths = Packed(TBL::PathInfoTable::file, R"({"PathInfo": [{"Path_ID": 3, "Path": "a"}]})");
+  SetBuiltIn({{"ScriptTable/chn/LoginMessageTable", Bundle::Text, texts},
+              {"ScriptTable/chn/PathInfoTable", Bundle::Text, paths},
+              {"Version", Bundle::Text, "  1.0.3\r\n"}});
+  EXPECT_TRUE(data().ReadLoginMessageTable());
+  EXPECT_TRUE(data().ReadTables(true));
+  EXPECT_EQ(TBL::PathInfoTable::PathInfo::Find(3)->Path, "a");
+  EXPECT_EQ(data().GetAppVersion(), "1.0.3");
+
+  SetBuiltIn({{"ScriptTable/chn/PathInfoTable", Bundle::Text, "x" + paths}});
+  EXPECT_FALSE(data().ReadTables(true));
+  EXPECT_EQ(heard, (Lines{"PathInfoTable is damaged"}));
+}
+
+TEST_F(DataManagerTest, ScreensHearWhatADeltaChanged) {
+  data().InitGameDataTables();
+  const auto delta = std::make_shared<DataManager::GameTables>();
+  delta->nick_name = "Mina";
+  delta->m_t_player = std::make_shared<Database::game::t_player>();
+  delta->m_t_player->eflag = InternalBase::eDirtyFlag::CHANGE;
+  const auto count = std::make_shared<Database::game::t_count_check>();
+  count->eflag = InternalBase::eDirtyFlag::CHANGE;
+  count->type = 4, count->key = 3, count->count = 5;
+  delta->m_t_count_check_List.Items().push_back(count);
+  data().MergeGameDataTable(delta);
+  data().IgnoreChangeGameDataTableEvent = true;
+  data().MergeGameDataTable(delta);
+  EXPECT_EQ(heard, (Lines{"OnCSChangeGameDataTable:m_t_player,m_t_count_check_List"}));
+  EXPECT_EQ(data().GameDataTableVersion, 2);
+  EXPECT_EQ(data().GameDataTable()->nick_name, "Mina");
+  EXPECT_FALSE(data().IsGameContentCount(4, 3, 5));
+  EXPECT_TRUE(data().IsGameContentCount(4, 3, 6));
+  EXPECT_TRUE(data().IsGameContentCount(4, 2, 5));
+
+  data().Init(data().GameGuildTable);
+  data().Merge(data().GameGuildTable, std::make_shared<Database::guild::Guilds>());
+  EXPECT_EQ(heard.back(), "OnCSChangeGuildDataTable:");
+}
+
+TEST_F(DataManagerTest, NamesHoldOnlySomeCharacters) {
+  for (const char* name : {"Mina7", "你好", "ネ", ""}) EXPECT_FALSE(data().IsBannedWordsCheck(name)) << name;
+  for (const char* name : {"Mina 7", "미나", "ゴ", "a!"}) EXPECT_TRUE(data().IsBannedWordsCheck(name)) << name;
+}

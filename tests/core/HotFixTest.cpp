@@ -1,0 +1,40 @@
+#include "core/HotFix.h"
+
+#include <gtest/gtest.h>
+
+using Tolvane::HotFix::HotFixManager;
+using Tolvane::HotFix::Script;
+
+namespace {
+
+struct Shop {
+  float Price(int count, std::string_view name) const;
+};
+
+HOTFIX_SLOT(Shop, 0, Price)
+float Shop::Price(int count, std::string_view name) const {
+  if (slot0Price) return slot0Price.Call<float>(this, count, name);
+  return 10;
+}
+
+}  // namespace
+
+TEST(HotFix, AScriptReplacesAMethodUntilItEmptiesItsSlot) {
+  const Shop shop;
+  HotFixManager manager;
+  const auto run = [&](std::string text) { return manager.Init(std::vector<Script>{{"fix", std::move(text)}}); };
+  EXPECT_TRUE(run(R"(price = 3; hotfix("Shop", "__HotFix0_Price", function(self, count, name)
+      return price * count + #name end))"));
+  EXPECT_EQ(shop.Price(2, "ab"), 8);
+  EXPECT_TRUE(run("price = 4"));  // the environment lasts
+  EXPECT_EQ(shop.Price(2, "ab"), 10);
+  EXPECT_TRUE(run(R"(hotfix("Shop", "__HotFix0_Price", function() return nothing.here end))"));
+  EXPECT_EQ(shop.Price(2, "ab"), 0);  // and the log tells why
+  EXPECT_TRUE(run(R"(hotfix("Shop", "__HotFix0_Price"))"));
+  EXPECT_EQ(shop.Price(2, "ab"), 10);
+
+  for (const char* text : {"hotfix('Shop', 'Cost', print)", "x =", "io.open('/etc/passwd')", "os.exit()",
+                           "require('os')", "load('x = 1')()", "dofile('x')"}) {
+    EXPECT_FALSE(run(text)) << text;
+  }
+}
