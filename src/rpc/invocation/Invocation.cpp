@@ -33,16 +33,7 @@ void CallResult::end(const std::function<void(BasicStream&)>& read) {
 
 namespace {
 
-enum class ReplyStatus : std::uint8_t {
-  Ok,
-  UserException,
-  ObjectNotExist,
-  FacetNotExist,
-  OperationNotExist,
-  UnknownLocalException,
-  UnknownUserException,
-  UnknownException
-};
+using Protocol::ReplyStatus;
 
 template <class Exception>
 [[noreturn]] void ThrowRequestFailed(BasicStream& reply) {
@@ -232,7 +223,7 @@ void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const st
 }
 
 void BeginPing(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
-  const std::string operation = (proxy ? proxy.reference().instance->settings.operationPrefix : "") + "ping";
+  const std::string operation = (proxy ? proxy.reference().instance->context.operationPrefix : "") + "ping";
   BeginCall(proxy, {operation, false, Rpc::OperationMode::Nonmutating}, [](BasicStream&) {}, std::move(completed));
 }
 
