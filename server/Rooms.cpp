@@ -85,22 +85,14 @@ void Rooms::Relay(const ReceivedCall& call) {
   if (const Operation* const push = FindRelay(*call.operation)) Tell(player, *push, call.in.get());
 }
 
-// Only who is in the same room can be heard there.
+// Only who is in the same room can be heard there, and the server itself, which is speaker 0.
 void Rooms::Tell(int speaker, const Operation& push, const void* in, std::int64_t listener) {
-  const auto isIn = [&](int connection) {
-    return std::ranges::any_of(members_, [&](const Member& member) {
-      return member.connection == connection && member.callbacks == push.interfaceId;
-    });
-  };
-  if (!isIn(speaker)) return;
-  for (const Member& member : members_) {
-    const bool isMeant = listener == 0 ? member.connection != speaker : member.connection == listener;
-    if (isMeant && member.callbacks == push.interfaceId) send_(member.connection, member.object, push, in);
-  }
-}
-
-void Rooms::Push(const Operation& push, const void* in) {
-  for (const Member& member : members_) {
-    if (member.callbacks == push.interfaceId) send_(member.connection, member.object, push, in);
+  std::vector<Member> room;
+  std::ranges::copy_if(members_, std::back_inserter(room),
+                       [&](const Member& member) { return member.callbacks == push.interfaceId; });
+  if (speaker != 0 && !std::ranges::count(room, speaker, &Member::connection)) return;
+  for (const Member& member : room) {
+    if (member.connection == speaker || (listener != 0 && member.connection != listener)) continue;
+    send_(member.connection, member.object, push, in);
   }
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "server/Services.h"
 
-// The battle room and the two chat rooms. A client is in a room once it has registered to be called back, until its
-// connection ends; the others hear of both, and of what it says. The number of its connection is also the player's uid
-// and the id of his character in the scene.
+// The objects "battle", "public" and "guild": the battle room and the two chat rooms. A client is in a room once it has
+// registered to be called back, until its connection ends; the others hear of both, and of what it says. The number of
+// its connection is also the player's uid and the id of his character in the scene.
 class Rooms {
  public:
   using Send =
@@ -12,7 +12,7 @@ class Rooms {
 
   void Received(const ReceivedCall& call);
   void Left(int connection);
-  void Push(const ::Operation& push, const void* in);  // to everybody in that room
+  void Push(const ::Operation& push, const void* in) { Tell(0, push, in); }  // to everybody in that room
 
  private:
   struct Member {
