@@ -71,6 +71,7 @@ struct StandInServer::State {
   mutable std::mutex mutex;  // for what follows up to `traffic`
   mutable std::condition_variable changed;
   Behaviour behaviour;
+  int behaviourChanges = 0;
   std::deque<Behaviour> next;
   std::deque<ReceivedCall> calls;
   Traffic traffic;
@@ -88,8 +89,13 @@ struct StandInServer::State {
 // One client. It lives as long as something is under way on it.
 class StandInServer::Connection : public std::enable_shared_from_this<Connection> {
  public:
-  Connection(State& state, tcp::socket socket, int number, std::optional<Behaviour> behaviour)
-      : state_(state), socket_(std::move(socket)), timer_(state.loop), number_(number), own_(behaviour) {}
+  Connection(State& state, tcp::socket socket, int number, std::optional<Behaviour> behaviour, int changes)
+      : state_(state),
+        socket_(std::move(socket)),
+        timer_(state.loop),
+        number_(number),
+        own_(behaviour),
+        changes_(changes) {}
 
   void Start() {
     asio::error_code ignored;
@@ -128,9 +134,8 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 
  private:
   Behaviour CurrentBehaviour() const {
-    if (own_) return *own_;
     const std::lock_guard lock(state_.mutex);
-    return state_.behaviour;
+    return own_ && changes_ == state_.behaviourChanges ? *own_ : state_.behaviour;
   }
 
   void Write() {
@@ -258,7 +263,8 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   tcp::socket socket_;
   asio::steady_timer timer_;
   const int number_;
-  const std::optional<Behaviour> own_;  // none: that of the server
+  const std::optional<Behaviour> own_;  // until that of the server changes
+  const int changes_;
   bool isClosing_ = false;
   bool clientCloses_ = false;
 
@@ -274,16 +280,18 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 void StandInServer::State::Accept() {
   acceptor.async_accept([this](auto error, tcp::socket socket) {
     if (!error) {
-      int number = 0;
+      int number = 0, changes = 0;
       std::optional<Behaviour> own;
       Count([&](Traffic& traffic) {
         number = ++traffic.connections;
         ++traffic.openConnections;
+        changes = behaviourChanges;
         if (next.empty()) return;
         own = next.front();
         next.pop_front();
       });
-      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), number, own)).first)->Start();
+      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), number, own, changes)).first)
+          ->Start();
     }
     Accept();
   });
@@ -317,6 +325,7 @@ std::uint16_t StandInServer::port() const { return state_->port; }
 void StandInServer::Behave(const Behaviour& behaviour) {
   const std::lock_guard lock(state_->mutex);
   state_->behaviour = behaviour;
+  ++state_->behaviourChanges;
 }
 
 void StandInServer::BehaveNext(const Behaviour& behaviour) {

@@ -40,7 +40,7 @@ class StandInServer {
   }
 
   void Behave(const Behaviour& behaviour);      // from now on, on connections that exist too
-  void BehaveNext(const Behaviour& behaviour);  // only on the next connection; the one after that has its own turn
+  void BehaveNext(const Behaviour& behaviour);  // on the next connection, until the next `Behave`. They queue up
 
   // On every connection, now.
   void SendHeartbeat();

@@ -16,6 +16,8 @@ class Shared {
   Shared(Container items) : items_(std::make_shared<Container>(std::move(items))) {}
 
   bool IsAbsent() const { return !items_; }
+  // Replaces it by a new one with as many elements.
+  void Renew(std::size_t count) { items_ = std::make_shared<Container>(count); }
   Container& Items() {
     if (!items_) items_ = std::make_shared<Container>();
     return *items_;
@@ -26,6 +28,7 @@ class Shared {
   auto begin() const { return Content().begin(); }
   auto end() const { return Content().end(); }
 
+  bool IsShared() const { return items_.use_count() > 1; }
   // Whether both are the same list, not whether they hold the same.
   bool IsSame(const Shared& other) const { return items_ == other.items_; }
 
@@ -65,8 +68,9 @@ struct TypeFor<List<T>> {
   static constexpr ListAccess access{
       [](const void* list) { return static_cast<const List<T>*>(list)->size(); },
       [](void* list, std::size_t index) -> void* { return static_cast<List<T>*>(list)->Items().data() + index; },
-      [](void* list, std::size_t count) { *static_cast<List<T>*>(list) = List<T>(std::vector<T>(count)); },
-      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); }};
+      [](void* list, std::size_t count) { static_cast<List<T>*>(list)->Renew(count); },
+      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); },
+      [](const void* list) { return static_cast<const List<T>*>(list)->IsShared(); }};
   static constexpr Type type{"list", Kind::List, sizeof(List<T>), {}, {}, nullptr, &TypeFor<T>::type, &access};
 };
 

@@ -51,6 +51,8 @@ struct Member {
   std::string_view name;
   const Type* type;
   std::uint32_t offset;
+  std::uint8_t numberSize =
+      0;  // 0 for what isn't a number: runs of numbers can be copied without a look at their types
 };
 
 struct Enumerator {
@@ -64,6 +66,7 @@ struct ListAccess {
   void* (*element)(void* list, std::size_t index);  // the elements lie one after another
   void (*resize)(void* list, std::size_t count);
   bool (*absent)(const void* list) = nullptr;  // for a list that may be absent, which is more than empty
+  bool (*shared)(const void* list) = nullptr;  // for a list whose copies share its content: whether there are any
 };
 
 // How to reach a shared instance whose class isn't known. The protocol, which makes them, adds to it.
@@ -179,8 +182,14 @@ constexpr Type EnumType(std::span<const Enumerator> enumerators, std::int32_t la
   return type;
 }
 
+template <class T>
+constexpr std::uint8_t NumberSize() {
+  constexpr Kind kind = KindOf<T>();
+  return kind > Kind::Bool && kind <= Kind::Double ? sizeof(T) : 0;
+}
+
 #define MEMBER(Owner, name) \
-  Member { #name, &TypeFor<decltype(Owner::name)>::type, offsetof(Owner, name) }
+  Member { #name, &TypeFor<decltype(Owner::name)>::type, offsetof(Owner, name), NumberSize<decltype(Owner::name)>() }
 
 // Copies a value of this type, lists and texts with their content.
 void CopyValue(const Type& type, const void* from, void* to);

@@ -42,6 +42,7 @@ void BasicStream::clear() {
   write_.clear();
   read_.clear();
   startSeq_ = -1;
+  mayRepeat_ = true;
 }
 
 void BasicStream::swap(BasicStream& other) {
@@ -68,6 +69,13 @@ void BasicStream::Rewrite(const void* bytes, std::size_t count, std::int32_t pos
 }
 
 // Sizes and raw bytes
+
+void BasicStream::WriteLongSize(std::int32_t size) {
+  buffer_.expand(5);
+  std::uint8_t* const bytes = buffer_.b.Room(5);
+  bytes[0] = 255;
+  std::memcpy(bytes + 1, &size, 4);
+}
 
 std::int32_t BasicStream::ReadLongSize() {
   const std::int32_t size = readInt();
@@ -152,15 +160,17 @@ static constexpr std::uint8_t kDateTime = 1, kTimeSpan = 2;
 
 void BasicStream::writeSerializable(std::optional<DateTime> time) {
   if (!time) return writeSize(0);
-  writeSize(1);
-  writeByte(kDateTime);
-  writeLong(time->Ticks());
+  WriteTicks(kDateTime, time->Ticks());
 }
 
-void BasicStream::writeSerializable(TimeSpan span) {
-  writeSize(1);
-  writeByte(kTimeSpan);
-  writeLong(span.Ticks());
+void BasicStream::writeSerializable(TimeSpan span) { WriteTicks(kTimeSpan, span.Ticks()); }
+
+void BasicStream::WriteTicks(std::uint8_t kind, std::int64_t ticks) {
+  buffer_.expand(10);
+  std::uint8_t* const bytes = buffer_.b.Room(10);
+  bytes[0] = 1;
+  bytes[1] = kind;
+  std::memcpy(bytes + 2, &ticks, 8);
 }
 
 std::int64_t BasicStream::ReadTicks(std::uint8_t kind) {
@@ -211,6 +221,32 @@ std::int32_t MinimumSize(const Type& type) {
   return std::max(size, 1);
 }
 
+// Numbers that lie next to each other as they travel. A received bool may have any value, so it isn't among them.
+struct Run {
+  std::size_t members = 0;
+  std::uint32_t bytes = 0;
+};
+Run NumbersAtFront(std::span<const Member> members) {
+  Run run;
+  for (const Member& member : members) {
+    if (member.numberSize == 0 || member.offset != members.front().offset + run.bytes) break;
+    ++run.members;
+    run.bytes += member.numberSize;
+  }
+  return run;
+}
+
+// Most are a single number.
+void CopyFew(const void* from, void* to, std::size_t count) {
+  if (count == 4) {
+    std::memcpy(to, from, 4);
+  } else if (count == 8) {
+    std::memcpy(to, from, 8);
+  } else {
+    std::memcpy(to, from, count);
+  }
+}
+
 template <class T>
 T Present(std::optional<T> value) {
   if (!value) throw MarshalException("A time is missing.");
@@ -221,12 +257,31 @@ T Present(std::optional<T> value) {
 
 void BasicStream::WriteMembers(const Type& type, const void* object) {
   if (type.base) WriteMembers(*type.base, object);
-  for (const Member& member : type.members) WriteValue(*member.type, static_cast<const char*>(object) + member.offset);
+  for (auto rest = type.members; !rest.empty();) {
+    const void* const value = static_cast<const char*>(object) + rest.front().offset;
+    if (const Run run = NumbersAtFront(rest); run.members > 0) {
+      buffer_.expand(run.bytes);
+      CopyFew(value, buffer_.b.Room(run.bytes), run.bytes);
+      rest = rest.subspan(run.members);
+    } else {
+      WriteValue(*rest.front().type, value);
+      rest = rest.subspan(1);
+    }
+  }
 }
 
 void BasicStream::ReadMembers(const Type& type, void* object) {
   if (type.base) ReadMembers(*type.base, object);
-  for (const Member& member : type.members) ReadValue(*member.type, static_cast<char*>(object) + member.offset);
+  for (auto rest = type.members; !rest.empty();) {
+    void* const value = static_cast<char*>(object) + rest.front().offset;
+    if (const Run run = NumbersAtFront(rest); run.members > 0) {
+      CopyFew(readBlob(run.bytes).data(), value, run.bytes);
+      rest = rest.subspan(run.members);
+    } else {
+      ReadValue(*rest.front().type, value);
+      rest = rest.subspan(1);
+    }
+  }
 }
 
 void BasicStream::WriteValue(const Type& type, const void* value) {
@@ -260,8 +315,11 @@ void BasicStream::WriteValue(const Type& type, const void* value) {
       return WriteList(type, value);
     case Kind::Dictionary:
       return WriteDictionary(type, value);
-    case Kind::Instance:
-      return writeObject(static_cast<const Rpc::Object*>(type.instance->get(value)));
+    case Kind::Instance: {
+      const auto& reference = static_cast<const Rpc::ReferenceType&>(*type.instance);
+      return WriteInstance(static_cast<const Rpc::Object*>(reference.get(value)),
+                           mayRepeat_ || reference.shared(value));
+    }
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
   }
@@ -321,7 +379,10 @@ void BasicStream::WriteList(const Type& type, const void* list) {
   if (count == 0) return;
   const auto* element = static_cast<const std::uint8_t*>(type.list->element(const_cast<void*>(list), 0));
   if (IsPlain(*type.element)) return writeBlob({element, count * type.element->size});
+  const bool outer = mayRepeat_;
+  if (type.list->shared && type.list->shared(list)) mayRepeat_ = true;
   for (std::size_t i = 0; i < count; ++i, element += type.element->size) WriteValue(*type.element, element);
+  mayRepeat_ = outer;
 }
 
 void BasicStream::ReadList(const Type& type, void* list) {
@@ -338,12 +399,14 @@ void BasicStream::ReadList(const Type& type, void* list) {
 
 void BasicStream::WriteDictionary(const Type& type, const void* dictionary) {
   writeSize(static_cast<std::int32_t>(type.dictionary->count(dictionary)));
+  const bool outer = std::exchange(mayRepeat_, true);  // it may be shared
   std::pair<BasicStream&, const Type&> context{*this, type};
   type.dictionary->visit(dictionary, &context, [](void* context, const void* key, const void* value) {
     const auto& [stream, type] = *static_cast<std::pair<BasicStream&, const Type&>*>(context);
     stream.WriteValue(*type.key, key);
     stream.WriteValue(*type.element, value);
   });
+  mayRepeat_ = outer;
 }
 
 void BasicStream::ReadDictionary(const Type& type, void* dictionary) {
@@ -437,7 +500,14 @@ ClassDecoder& BasicStream::Decoder() {
   return *encaps.decoder;
 }
 
-void BasicStream::writeObject(const Rpc::Object* object) { Encoder().writeObject(object); }
+void BasicStream::writeObject(const Rpc::Object* object) { WriteInstance(object, true); }
+
+void BasicStream::WriteInstance(const Rpc::Object* object, bool mayRepeat) {
+  const bool outer = std::exchange(mayRepeat_, false);  // an instance is written once, and so are its members
+  Encoder().writeObject(object, mayRepeat);
+  mayRepeat_ = outer;
+}
+
 void BasicStream::readObject(const Type& reference, void* place) { Decoder().readObject({&reference, place}); }
 
 void BasicStream::writePendingObjects() {

@@ -79,8 +79,7 @@ class BasicStream {
   // Counts and lengths: one byte below 255, five from there.
   void writeSize(std::int32_t size) {
     if (size < 255) return Put(static_cast<std::uint8_t>(size));
-    Put<std::uint8_t>(255);
-    Put(size);
+    WriteLongSize(size);
   }
   std::int32_t readSize() {
     const std::uint8_t size = Get<std::uint8_t>();
@@ -184,13 +183,16 @@ class BasicStream {
   }
   [[noreturn]] static void ThrowOutOfBounds();
 
+  void WriteLongSize(std::int32_t size);
   std::int32_t ReadLongSize();
   void Rewrite(const void* bytes, std::size_t count, std::int32_t position);
   void WriteList(const Type& type, const void* list);
   void ReadList(const Type& type, void* list);
   void WriteDictionary(const Type& type, const void* dictionary);
   void ReadDictionary(const Type& type, void* dictionary);
+  void WriteTicks(std::uint8_t kind, std::int64_t ticks);
   std::int64_t ReadTicks(std::uint8_t kind);
+  void WriteInstance(const Rpc::Object* object, bool mayRepeat);
   ClassEncoder& Encoder();
   ClassDecoder& Decoder();
 
@@ -199,6 +201,9 @@ class BasicStream {
   Buffer buffer_;
   std::vector<WriteEncaps> write_;
   std::vector<ReadEncaps> read_;
+  // Whether the references that are being written can come again even if their instances have no others: those that the
+  // caller gives, and those in shared lists.
+  bool mayRepeat_ = true;
   std::int64_t startSeq_ = -1;  // where the present run of nested lists began, and what they need at least
   std::int64_t minSeqSize_ = 0;
 };

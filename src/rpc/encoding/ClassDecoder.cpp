@@ -9,8 +9,12 @@ namespace RpcInternal {
 using Rpc::MarshalException;
 using Rpc::UnmarshalOutOfBoundsException;
 
-void Place::Set(std::shared_ptr<Rpc::Object> object) const {
-  if (reference) static_cast<const Rpc::ReferenceType*>(reference->instance)->set(target, std::move(object));
+void Place::Set(const std::shared_ptr<Rpc::Object>& object) const {
+  if (reference) static_cast<const Rpc::ReferenceType*>(reference->instance)->set(target, object);
+}
+
+const Rpc::ObjectClass* Place::Expected() const {
+  return reference ? static_cast<const Rpc::ReferenceType*>(reference->instance)->expected() : nullptr;
 }
 
 std::string ClassDecoder::ReadTypeId(bool isIndex) {
@@ -33,17 +37,19 @@ void ClassDecoder::Patch(std::int32_t id, Place place) {
   waiting_[id].push_back(place);
 }
 
-void ClassDecoder::Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object> object) {
+const std::shared_ptr<Rpc::Object>& ClassDecoder::Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object>&& object) {
   const auto at = static_cast<std::size_t>(id);
   if (id > stream_.size()) throw MarshalException("invalid object id");  // an instance takes more than a byte
   if (at >= instances_.size()) instances_.resize(at + 1);
   if (instances_[at]) throw MarshalException("An instance came twice.");
-  instances_[at] = object;  // before it is read, for members that lead back to it
-  object->readImpl(stream_);
-  if (waiting_.empty()) return;
+  const auto& instance = instances_[at];
+  instances_[at] = std::move(object);  // before it is read, for members that lead back to it
+  ReadSlices(*instance);
+  if (waiting_.empty()) return instance;
   if (const auto places = waiting_.extract(id)) {
-    for (const Place& place : places.mapped()) place.Set(object);
+    for (const Place& place : places.mapped()) place.Set(instance);
   }
+  return instance;
 }
 
 void ClassDecoder::CheckAllPatched() const {
@@ -114,6 +120,12 @@ class Decoder11 : public ClassDecoder {
 
   void readPendingObjects() override { CheckAllPatched(); }
 
+ protected:
+  void ReadSlices(Rpc::Object& object) override {
+    if (current_->flags != (Slice::CompactId | Slice::IsLast)) return object.readImpl(stream_);
+    stream_.ReadMembers(object.Class().type, &object);  // the usual form, of a single slice
+  }
+
  private:
   struct Indirect {
     std::int32_t index;
@@ -181,21 +193,24 @@ class Decoder11 : public ClassDecoder {
     }
     if (index != 1) throw MarshalException("invalid object id");
     const std::int32_t id = ++lastId_;
-    std::shared_ptr<Rpc::Object> object;
+    const std::shared_ptr<Rpc::Object>* object;
     {
       Level level(*this, true);
       ReadHeader();
-      object = MakeObject(level);
+      auto created = MakeObject(level, place);
       level.isHeaderRead = true;
-      Unmarshal(id, object);
+      object = &Unmarshal(id, std::move(created));
     }
     if (!current_) CheckAllPatched();
-    place.Set(std::move(object));
+    place.Set(*object);
     return id;
   }
 
   // Of the first class that this program has.
-  std::shared_ptr<Rpc::Object> MakeObject(Level& level) {
+  std::shared_ptr<Rpc::Object> MakeObject(Level& level, const Place& place) {
+    if (const Rpc::ObjectClass* expected = place.Expected();
+        expected && expected->compactId == level.compactId && level.compactId >= 0)
+      return expected->create();
     std::string mostDerived;
     while (true) {
       if (const Rpc::ObjectClass* found = FindClass(level)) return found->create();
@@ -209,13 +224,9 @@ class Decoder11 : public ClassDecoder {
   const Rpc::ObjectClass* FindClass(const Level& level) {
     StreamContext& context = stream_.context();
     if (level.compactId < 0) return context.classes.Find(level.typeId);
-    if (lastClass_ && lastClass_->compactId == level.compactId) return lastClass_;  // lists hold one class
     const Rpc::ObjectClass* const found = context.classes.Find(level.compactId);
-    if (!found) {
-      context.UnknownCompactId(level.compactId);
-      return nullptr;
-    }
-    return lastClass_ = found;
+    if (!found) context.UnknownCompactId(level.compactId);
+    return found;
   }
 
   void SkipSlice() {
@@ -266,7 +277,6 @@ class Decoder11 : public ClassDecoder {
   Level* current_ = nullptr;
   int depth_ = 0;
   std::int32_t lastId_ = 1;
-  const Rpc::ObjectClass* lastClass_ = nullptr;
 };
 
 class Decoder10 : public ClassDecoder {

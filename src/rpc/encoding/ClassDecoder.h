@@ -10,8 +10,9 @@ struct Place {
   const Type* reference = nullptr;  // none: the instance is dropped
   void* target = nullptr;
 
+  const Rpc::ObjectClass* Expected() const;  // none for any
   // Throws Rpc::UnexpectedObjectException for an instance of another class than the place is for.
-  void Set(std::shared_ptr<Rpc::Object> object) const;
+  void Set(const std::shared_ptr<Rpc::Object>& object) const;
 };
 
 // Reads the instances and exceptions of one encapsulation.
@@ -29,11 +30,13 @@ class ClassDecoder {
  protected:
   explicit ClassDecoder(BasicStream& stream) : stream_(stream) {}
 
+  virtual void ReadSlices(Rpc::Object& object) { object.readImpl(stream_); }
+
   // A type id, or the number that it got earlier in this encapsulation.
   std::string ReadTypeId(bool isIndex);
   // Now, or as soon as that instance is there.
   void Patch(std::int32_t id, Place place);
-  void Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object> object);
+  const std::shared_ptr<Rpc::Object>& Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object>&& object);
   // Throws where a reference leads to an instance that never came.
   void CheckAllPatched() const;
   // Reads the exception of that type id; null when this program has no such exception.
@@ -42,7 +45,7 @@ class ClassDecoder {
   BasicStream& stream_;
 
  private:
-  std::vector<std::shared_ptr<Rpc::Object>> instances_;  // by their number
+  std::deque<std::shared_ptr<Rpc::Object>> instances_;  // by their number
   std::unordered_map<std::int32_t, std::vector<Place>> waiting_;
   std::vector<std::string> typeIds_;
 };

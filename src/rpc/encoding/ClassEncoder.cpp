@@ -46,9 +46,10 @@ class Encoder11 : public ClassEncoder {
  public:
   Encoder11(BasicStream& stream, bool sliced) : ClassEncoder(stream), sliced_(sliced) {}
 
-  void writeObject(const Rpc::Object* object) override {
+  void writeObject(const Rpc::Object* object, bool mayRepeat) override {
     if (!object) return stream_.writeSize(0);
-    if (!sliced_ || !current_) return WriteInstance(object);
+    if (!sliced_) return WriteInstance(object, mayRepeat);
+    if (!current_) return WriteInstance(object, true);
     auto& table = current_->indirectionTable;
     const auto at = std::ranges::find(table, object) - table.begin();
     if (at == std::ssize(table)) table.push_back(object);
@@ -83,7 +84,7 @@ class Encoder11 : public ClassEncoder {
       level.flags |= Slice::HasIndirection;
       const auto table = std::exchange(level.indirectionTable, {});
       stream_.writeSize(static_cast<std::int32_t>(table.size()));
-      for (const Rpc::Object* object : table) WriteInstance(object);
+      for (const Rpc::Object* object : table) WriteInstance(object, true);
     }
     stream_.rewriteByte(level.flags, level.flagsPosition);
   }
@@ -130,12 +131,18 @@ class Encoder11 : public ClassEncoder {
     }
   }
 
-  void WriteInstance(const Rpc::Object* object) {
+  void WriteInstance(const Rpc::Object* object, bool mayRepeat) {
     if (!object) return stream_.writeSize(0);  // of a kept slice
-    const std::int32_t id = ids_.FindOrAdd(object, lastId_ + 1);
+    const std::int32_t id = mayRepeat ? ids_.FindOrAdd(object, lastId_ + 1) : lastId_ + 1;
     if (id <= lastId_) return stream_.writeSize(id);
     ++lastId_;
     stream_.writeSize(1);
+    const Rpc::ObjectClass& own = object->Class();
+    if (!sliced_ && own.compactId >= 0) {  // the usual form, of a single slice
+      stream_.writeByte(Slice::CompactId | Slice::IsLast);
+      stream_.writeSize(own.compactId);
+      return stream_.WriteMembers(own.type, object);
+    }
     Level level(*this, true);
     object->writeImpl(stream_);
   }
@@ -150,7 +157,7 @@ class Encoder10 : public ClassEncoder {
  public:
   explicit Encoder10(BasicStream& stream) : ClassEncoder(stream) {}
 
-  void writeObject(const Rpc::Object* object) override {
+  void writeObject(const Rpc::Object* object, bool) override {
     if (!object) return stream_.writeInt(0);
     const std::int32_t id = ids_.FindOrAdd(object, lastId_ + 1);
     if (id > lastId_) {

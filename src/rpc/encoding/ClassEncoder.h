@@ -26,7 +26,8 @@ class ClassEncoder {
   static std::unique_ptr<ClassEncoder> Make(BasicStream& stream, Rpc::EncodingVersion encoding, Rpc::FormatType format);
   virtual ~ClassEncoder() = default;
 
-  virtual void writeObject(const Rpc::Object* object) = 0;
+  // An instance that can't come again needs no number of its own.
+  virtual void writeObject(const Rpc::Object* object, bool mayRepeat) = 0;
   virtual void writeUserException(const Rpc::UserException& exception) = 0;
   virtual void startSlice(std::string_view typeId, std::int32_t compactId, bool last) = 0;
   virtual void endSlice() = 0;

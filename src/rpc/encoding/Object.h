@@ -53,8 +53,9 @@ std::shared_ptr<T> DeepCopy(const T& object) {
 
 // What a reference to an instance of some class offers to who doesn't know the class.
 struct ReferenceType : InstanceAccess {
-  const ObjectClass* (*expected)();                              // null for any
-  void (*set)(void* reference, std::shared_ptr<Object> object);  // throws for another class
+  const ObjectClass* (*expected)();                                     // null for any
+  bool (*shared)(const void* reference);                                // whether there are others to the instance
+  void (*set)(void* reference, const std::shared_ptr<Object>& object);  // throws for another class
 };
 
 }  // namespace Rpc
@@ -82,13 +83,14 @@ struct TypeFor<std::shared_ptr<T>> {
           return &T::classInfo;
         }
       },
-      [](void* reference, std::shared_ptr<Rpc::Object> object) {
+      [](const void* reference) { return static_cast<const std::shared_ptr<T>*>(reference)->use_count() > 1; },
+      [](void* reference, const std::shared_ptr<Rpc::Object>& object) {
         if constexpr (!isAny) {
           if (object && &object->Class() != &T::classInfo && !dynamic_cast<T*>(object.get())) {
             RpcInternal::Ex::throwUOE(T::classInfo.typeId, object->rpc_id());
           }
         }
-        *static_cast<std::shared_ptr<T>*>(reference) = std::static_pointer_cast<T>(std::move(object));
+        *static_cast<std::shared_ptr<T>*>(reference) = std::static_pointer_cast<T>(object);
       }};
   static constexpr Type type{
       .name = "reference", .kind = Kind::Instance, .size = sizeof(std::shared_ptr<T>), .instance = &access};
