@@ -110,13 +110,15 @@ def joined_lines(path):
     """Each statement in one line, with the number of its first one."""
     statement = None
     for number, text in enumerate(path.read_text().splitlines(), 1):
-        text, _, comment = (part.strip() if i else part.rstrip() for i, part in enumerate(text.partition("#")))
+        text, _, comment = text.partition("#")
+        if not text.strip():
+            continue
         if text.startswith(" ") and statement:
-            statement = (statement[0], f"{statement[1]} {text.strip()}", statement[2] or comment)
-        elif text:
-            if statement:
-                yield statement
-            statement = (number, text, comment)
+            statement = (statement[0], f"{statement[1]} {text.strip()}", statement[2] or comment.strip())
+            continue
+        if statement:
+            yield statement
+        statement = (number, text.rstrip(), comment.strip())
     if statement:
         yield statement
 
@@ -135,7 +137,7 @@ def declare(types, operation):
             text += textwrap.indent(declare_values(types, types.entries[values]), "  ")
         else:
             text += f"  using {name} = {values};\n"
-    return text + "  static const Operation info;\n};\n"
+    return text + "  static const ::Operation info;\n};\n"
 
 
 def header(types, reader):

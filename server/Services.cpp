@@ -91,7 +91,7 @@ static void WriteFailure(const Rpc::Current& current, BasicStream& reply, std::e
   } catch (const Rpc::UserException& exception) {
     WriteResults(reply, current.encoding, ReplyStatus::UserException, [&] { reply.writeUserException(exception); });
   } catch (const Rpc::Exception& exception) {
-    writeText(ReplyStatus::UnknownLocalException, fmt::format("{}\n{}", exception.rpc_name(), exception.ToString()));
+    writeText(ReplyStatus::UnknownLocalException, fmt::format("{}\n{}", exception.rpc_name(), exception.what()));
   } catch (const std::exception& exception) {
     writeText(ReplyStatus::UnknownException, exception.what());
   }

@@ -2,6 +2,7 @@
 #include "protocol/Operation.h"
 #include "rpc/encoding/BasicStream.h"
 #include "rpc/encoding/Current.h"
+#include "rpc/encoding/Protocol.h"
 
 #include <functional>
 #include <mutex>
@@ -21,16 +22,7 @@ struct ReceivedCall {
   }
 };
 
-enum class ReplyStatus : std::uint8_t {
-  Ok,
-  UserException,
-  ObjectNotExist,
-  FacetNotExist,
-  OperationNotExist,
-  UnknownLocalException,
-  UnknownUserException,
-  UnknownException,
-};
+using RpcInternal::Protocol::ReplyStatus;
 
 // The server's objects and what their operations answer. From any thread.
 class Services {

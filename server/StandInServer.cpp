@@ -19,6 +19,8 @@ using RpcInternal::BasicStream;
 namespace Protocol = RpcInternal::Protocol;
 using Protocol::MessageType;
 
+static constexpr std::size_t callsKept = 10'000;  // for tests; a benchmark never asks for them
+
 // A frame without a body.
 static std::vector<std::uint8_t> EmptyFrame(MessageType type) {
   auto header = Protocol::Header(type);
@@ -64,8 +66,9 @@ struct StandInServer::State {
   mutable std::mutex mutex;  // for what follows up to `traffic`
   mutable std::condition_variable changed;
   Behaviour behaviour;
+  int behaviourChanges = 0;
   std::deque<Behaviour> next;
-  std::vector<ReceivedCall> calls;
+  std::deque<ReceivedCall> calls;
   Traffic traffic;
   std::atomic<int> lastRequestId = 0;
 
@@ -80,8 +83,13 @@ struct StandInServer::State {
 // One client. It lives as long as something is under way on it.
 class StandInServer::Connection : public std::enable_shared_from_this<Connection> {
  public:
-  Connection(State& state, tcp::socket socket, int number, std::optional<Behaviour> behaviour)
-      : state_(state), socket_(std::move(socket)), timer_(state.loop), number_(number), own_(behaviour) {}
+  Connection(State& state, tcp::socket socket, int number, std::optional<Behaviour> behaviour, int changes)
+      : state_(state),
+        socket_(std::move(socket)),
+        timer_(state.loop),
+        number_(number),
+        own_(behaviour),
+        changes_(changes) {}
 
   void Start() {
     asio::error_code ignored;
@@ -103,10 +111,10 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 
   void Cut() {
     if (!state_.connections.erase(shared_from_this())) return;
+    state_.Count([](Traffic& traffic) { --traffic.openConnections; });  // before the client can notice
+    timer_.cancel();
     asio::error_code ignored;
     socket_.close(ignored);
-    timer_.cancel();
-    state_.Count([](Traffic& traffic) { --traffic.openConnections; });
   }
 
   void Send(std::vector<std::uint8_t> frame, FrameFault fault = FrameFault::None) {
@@ -117,9 +125,8 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 
  private:
   Behaviour CurrentBehaviour() const {
-    if (own_) return *own_;
     const std::lock_guard lock(state_.mutex);
-    return state_.behaviour;
+    return own_ && changes_ == state_.behaviourChanges ? *own_ : state_.behaviour;
   }
 
   void Write() {
@@ -235,6 +242,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
       state_.Count([&](Traffic& traffic) {
         ++traffic.calls;
         state_.calls.push_back(std::move(call));
+        if (state_.calls.size() > callsKept) state_.calls.pop_front();
       });
     });
     if (reply) Send(Finished(std::move(*reply), takesCompressed || behaviour.compresses), behaviour.reply);
@@ -245,7 +253,8 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   tcp::socket socket_;
   asio::steady_timer timer_;
   const int number_;
-  const std::optional<Behaviour> own_;  // none: that of the server
+  const std::optional<Behaviour> own_;  // until that of the server changes
+  const int changes_;
   bool isClosing_ = false;
   bool clientCloses_ = false;
 
@@ -261,16 +270,18 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 void StandInServer::State::Accept() {
   acceptor.async_accept([this](auto error, tcp::socket socket) {
     if (!error) {
-      int number = 0;
+      int number = 0, changes = 0;
       std::optional<Behaviour> own;
       Count([&](Traffic& traffic) {
         number = ++traffic.connections;
         ++traffic.openConnections;
+        changes = behaviourChanges;
         if (next.empty()) return;
         own = next.front();
         next.pop_front();
       });
-      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), number, own)).first)->Start();
+      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), number, own, changes)).first)
+          ->Start();
     }
     Accept();
   });
@@ -298,6 +309,7 @@ std::uint16_t StandInServer::port() const { return state_->port; }
 void StandInServer::Behave(const Behaviour& behaviour) {
   const std::lock_guard lock(state_->mutex);
   state_->behaviour = behaviour;
+  ++state_->behaviourChanges;
 }
 
 void StandInServer::BehaveNext(const Behaviour& behaviour) {
@@ -327,7 +339,9 @@ void StandInServer::Call(const Operation& operation, const Rpc::Identity& object
 
 std::vector<ReceivedCall> StandInServer::TakeCalls() {
   const std::lock_guard lock(state_->mutex);
-  return std::exchange(state_->calls, {});
+  std::vector<ReceivedCall> calls(state_->calls.begin(), state_->calls.end());
+  state_->calls.clear();
+  return calls;
 }
 
 Traffic StandInServer::GetTraffic() const {

@@ -40,7 +40,7 @@ class StandInServer {
   }
 
   void Behave(const Behaviour& behaviour);      // from now on, on connections that exist too
-  void BehaveNext(const Behaviour& behaviour);  // only on the next connection; the one after that has its own turn
+  void BehaveNext(const Behaviour& behaviour);  // on the next connection, until the next `Behave`. They queue up
 
   // On every connection, now.
   void SendHeartbeat();
@@ -51,7 +51,7 @@ class StandInServer {
     Call(Op::info, object, &in, expectsReply);
   }
 
-  std::vector<ReceivedCall> TakeCalls();  // since the last time, in order
+  std::vector<ReceivedCall> TakeCalls();  // since the last time, in order; at most the last 10,000
   Traffic GetTraffic() const;
   // Whether the condition was met in time.
   bool WaitFor(const std::function<bool(const Traffic&)>& condition,

@@ -1,3 +1,4 @@
+#include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
 #include <charconv>
@@ -8,8 +9,10 @@ namespace {
 
 constexpr const char* usage =
     "Plays the game server for clients on this machine, until it is told to stop.\n"
-    "  --port N   where it listens; without it the system chooses\n"
-    "  --help     shows this text\n";
+    "  --port N           where it listens; without it the system chooses\n"
+    "  --content FOLDER   also serves the content there over HTTP, with a version document and a server list\n"
+    "  --content-port N   where it does that; without it the system chooses\n"
+    "  --help             shows this text\n";
 
 volatile std::sig_atomic_t isToldToStop = 0;
 
@@ -21,11 +24,42 @@ std::optional<std::uint16_t> ReadPort(std::string_view text) {
   return port;
 }
 
-int Run(std::uint16_t port) {
+struct Options {
+  std::uint16_t port = 0;
+  std::string content;
+  std::uint16_t contentPort = 0;
+};
+
+// None where there is anything else.
+std::optional<Options> ReadOptions(const std::vector<std::string_view>& words) {
+  Options options;
+  if (words.size() % 2 != 0) return {};
+  for (std::size_t i = 0; i < words.size(); i += 2) {
+    const std::string_view name = words[i], value = words[i + 1];
+    if (name == "--content") {
+      options.content = value;
+    } else if (name == "--port" || name == "--content-port") {
+      const auto port = ReadPort(value);
+      if (!port) return {};
+      (name == "--port" ? options.port : options.contentPort) = *port;
+    } else {
+      return {};
+    }
+  }
+  return options;
+}
+
+int Run(const Options& options) {
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
-  StandInServer server(port);
+  StandInServer server(options.port);
   fmt::print("The server listens on 127.0.0.1:{}.\n", server.port());
+  std::unique_ptr<ContentServer> content;
+  if (!options.content.empty()) {
+    content = std::make_unique<ContentServer>(options.content, options.contentPort);
+    content->ServeVersion(server.port());
+    fmt::print("The version document is at {}/version.\n", content->Url());
+  }
   std::fflush(stdout);
   for (int calls = 0; !isToldToStop;) {
     server.WaitFor([&](const Traffic& traffic) { return traffic.calls > calls; }, std::chrono::milliseconds(100));
@@ -46,17 +80,15 @@ int main(int count, char** arguments) {
     std::fputs(usage, stdout);
     return 0;
   }
-  std::optional<std::uint16_t> port;
-  if (words.empty()) port = 0;
-  if (words.size() == 2 && words[0] == "--port") port = ReadPort(words[1]);
-  if (!port) {
+  const auto options = ReadOptions(words);
+  if (!options) {
     std::fputs(usage, stderr);
     return 2;
   }
   try {
-    return Run(*port);
+    return Run(*options);
   } catch (const std::exception& exception) {
-    fmt::print(stderr, "The server can't listen on port {}: {}\n", *port, exception.what());
+    fmt::print(stderr, "The server can't listen: {}\n", exception.what());
     return 1;
   }
 }

@@ -14,6 +14,7 @@
 #include "network/NetworkManager.h"
 #include "network/NetworkSceneManager.h"
 #include "platform/PluginManager.h"
+#include "rpc/bridge/CoroutineDelegator.h"
 #include "ui/ChatManager.h"
 #include "ui/ContentsManager.h"
 #include "ui/NotificationManager.h"
@@ -46,6 +47,7 @@ std::span<const ManagerMaker> AllManagers() { return managers; }
 
 void RegisterAllTypes() {
   RegisterEngineTypes();
+  RegisterComponent<CoroutineDelegator>();
   RegisterCoreTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)

@@ -1,5 +1,6 @@
 #include "app/Managers.h"
 #include "app/Options.h"
+#include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 
@@ -45,6 +46,8 @@ int Run(const Options& options) {
   World world;
   world.files.dataFolder = DataFolder();
   world.files.contentFolder = CONTENT_FOLDER;
+  const Storage built{.contentFolder = BUILT_FOLDER, .dataFolder = {}};
+  world.builtIn = std::make_unique<Bundle>(built.ReadContent("builtin").value());
   RegisterAllTypes();
   SetUpdateOrder();
   ApplyDeviceSettings(options);

@@ -68,7 +68,27 @@ struct TypeFor<List<T>> {
       [](const void* list) { return static_cast<const List<T>*>(list)->size(); },
       [](void* list, std::size_t index) -> void* { return static_cast<List<T>*>(list)->Items().data() + index; },
       [](void* list, std::size_t count) { static_cast<List<T>*>(list)->Renew(count); },
-      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); }};
+      [](const void* list) { return static_cast<const List<T>*>(list)->IsAbsent(); },
+      [](void* list, std::span<const std::uint32_t> places) {
+        std::vector<T>& items = static_cast<List<T>*>(list)->Items();
+        auto end = static_cast<std::ptrdiff_t>(items.size());
+        items.resize(items.size() + places.size());
+        auto to = items.end();
+        for (std::size_t i = places.size(); i-- > 0; end = places[i]) {
+          to = std::move_backward(items.begin() + places[i], items.begin() + end, to);
+          *--to = T();
+        }
+      },
+      [](void* list, std::span<const std::uint32_t> places) {
+        if (places.empty()) return;
+        std::vector<T>& items = static_cast<List<T>*>(list)->Items();
+        auto to = items.begin() + places[0];
+        for (std::size_t i = 0; i < places.size(); ++i) {
+          const auto end = i + 1 < places.size() ? items.begin() + places[i + 1] : items.end();
+          to = std::move(items.begin() + places[i] + 1, end, to);
+        }
+        items.erase(to, items.end());
+      }};
   static constexpr Type type{"list", Kind::List, sizeof(List<T>), {}, {}, nullptr, &TypeFor<T>::type, &access};
 };
 

@@ -23,7 +23,7 @@ void CopyValue(const Type& type, const void* from, void* to) {
       }
       break;
     case Kind::List: {
-      if (type.list->absent && type.list->absent(from)) break;
+      if (type.list->absent && type.list->absent(from) && type.list->count(to) == 0) break;
       const std::size_t count = type.list->count(from);
       type.list->resize(to, count);
       for (std::size_t i = 0; i < count; ++i) {

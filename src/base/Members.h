@@ -66,6 +66,10 @@ struct ListAccess {
   void* (*element)(void* list, std::size_t index);  // the elements lie one after another
   void (*resize)(void* list, std::size_t count);
   bool (*absent)(const void* list) = nullptr;  // for a list that may be absent, which is more than empty
+  // Adds new elements in front of those at the given places, or takes out those at them; the places ascend. The others
+  // move once, and those before the first place not at all.
+  void (*insert)(void* list, std::span<const std::uint32_t> places) = nullptr;
+  void (*erase)(void* list, std::span<const std::uint32_t> places) = nullptr;
 };
 
 // How to reach a shared instance whose class isn't known. The protocol, which makes them, adds to it.

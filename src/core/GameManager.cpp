@@ -87,7 +87,7 @@ void GameManager::PublishLookUpTextures() {
   for (const auto& [name, path] : textures) {
     const auto published = RenderState().shaderTextures.find(name);
     if (published != RenderState().shaderTextures.end() && published->second) continue;
-    if (const auto texture = FindBuiltIn<Texture>(path)) {
+    if (const auto texture = AssetAs<Texture>(FindBuiltIn(path))) {
       RenderState().shaderTextures.insert_or_assign(std::string(name), texture);
     }
   }

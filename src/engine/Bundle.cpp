@@ -1,7 +1,6 @@
 #include "engine/Bundle.h"
 
 #include "base/Encoding.h"
-#include "base/Numbers.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 
@@ -9,6 +8,7 @@
 #include <filesystem>
 #include <fmt/format.h>
 #include <fstream>
+#include <set>
 
 namespace fs = std::filesystem;
 
@@ -16,15 +16,28 @@ namespace Engine {
 
 static constexpr std::uint32_t kMark = 0x4C444E42;  // "BNDL"
 
+// Names are compared without case; only the letters of their own alphabet have any.
+static std::string SmallLetters(std::string_view text) {
+  std::string small(text);
+  for (char& letter : small) {
+    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+  }
+  return small;
+}
+
 std::string Bundle::Pack(const std::vector<Entry>& entries) {
   ByteWriter writer;
   const auto writeText = [&](std::string_view text) {
     writer.Write(static_cast<std::uint32_t>(text.size()));
     writer.WriteText(text);
   };
+  std::set<std::string> names;
   writer.Write(kMark);
   writer.Write(static_cast<std::uint32_t>(entries.size()));
   for (const Entry& entry : entries) {
+    if (!names.insert(SmallLetters(entry.name)).second) {
+      throw std::invalid_argument(fmt::format("two assets are called {}", entry.name));
+    }
     writer.Write(static_cast<std::uint8_t>(entry.kind));
     writeText(entry.name);
     writeText(entry.content);
@@ -38,38 +51,43 @@ Bundle::Bundle(std::string bytes) : bytes_(std::move(bytes)) {
   if (reader.Read<std::uint32_t>() != kMark) throw DataError("This is no bundle.");
   for (auto count = reader.Read<std::uint32_t>(); count > 0; --count) {
     const auto kind = reader.Read<std::uint8_t>();
-    if (kind > Template) throw DataError("The bundle holds an asset of an unknown kind.");
+    if (kind > Texture) throw DataError("The bundle holds an asset of an unknown kind.");
     const std::string_view name = readText();
-    assets_.push_back({std::string(name), static_cast<Kind>(kind), readText(), nullptr});
+    names_.emplace_back(name);
+    assets_.emplace(SmallLetters(name),
+                    Asset{name.substr(name.rfind('/') + 1), static_cast<Kind>(kind), readText(), {}});
   }
+  if (reader.Remaining() > 0) throw DataError("The bundle goes on behind its end.");
 }
 
 Ref<Object> Bundle::Load(std::string_view name) {
-  const auto asset = std::ranges::find(assets_, name, &Asset::name);
-  if (asset == assets_.end()) return nullptr;
-  if (asset->loaded) return asset->loaded;
-  if (asset->kind == Template) {
-    asset->loaded = ReadTemplate(asset->content, asset->name);
+  const auto found = assets_.find(SmallLetters(name));
+  if (found == assets_.end()) return nullptr;
+  Asset& asset = found->second;
+  if (asset.loaded) return asset.loaded;
+  if (asset.kind == Template) return asset.loaded = ReadTemplate(asset.content, asset.name);
+  std::unique_ptr<Engine::Asset> loaded;
+  if (asset.kind == Texture) {
+    loaded = std::make_unique<Engine::Texture>(std::string(asset.name));
   } else {
-    auto& assets = World::Current().loadedAssets;
-    assets.push_back(std::make_unique<TextAsset>(asset->name, std::string(asset->content)));
-    asset->loaded = assets.back().get();
+    loaded = std::make_unique<TextAsset>(std::string(asset.name), std::string(asset.content));
   }
-  return asset->loaded;
+  asset.loaded = loaded.get();
+  World::Current().loadedAssets.emplace(loaded->Id(), std::move(loaded));
+  return asset.loaded;
 }
 
-std::vector<std::string> Bundle::Names() const {
-  std::vector<std::string> names;
-  for (const Asset& asset : assets_) names.push_back(asset.name);
-  return names;
+Ref<Object> Bundle::Loaded(std::string_view name) const {
+  const auto found = assets_.find(SmallLetters(name));
+  return found == assets_.end() ? nullptr : found->second.loaded;
 }
 
 void Bundle::DestroyLoaded() {
-  for (Asset& asset : assets_) {
+  for (auto& [name, asset] : assets_) {
     if (asset.kind == Template) {
-      Destroy(Ref<SceneObject>(static_cast<SceneObject*>(asset.loaded.Get())));
+      Destroy(AssetAs<SceneObject>(asset.loaded));
     } else {
-      std::erase_if(World::Current().loadedAssets, [&](const auto& loaded) { return asset.loaded == loaded.get(); });
+      World::Current().loadedAssets.erase(asset.loaded.Id());
     }
     asset.loaded = nullptr;
   }
@@ -80,86 +98,102 @@ BundleManifest BundleManifest::Parse(std::string_view text) {
   while (!text.empty()) {
     const std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(line.size() + 1, text.size()));
-    const std::size_t first = line.find('\t'), second = line.rfind('\t');
-    const auto size = second == line.npos ? std::nullopt : Numbers::Read<std::int64_t>(line.substr(second + 1));
-    if (!size || first == second || second - first != 65)
-      throw DataError("The manifest has a line that can't be read.");
-    manifest.bundles.push_back(
-        {std::string(line.substr(0, first)), std::string(line.substr(first + 1, 64)), static_cast<std::size_t>(*size)});
+    const std::size_t tab = line.find('\t');
+    const std::string_view name = line.substr(0, tab);
+    if (name.empty() || name.starts_with('/') || name.find("..") != name.npos || line.size() != name.size() + 65) {
+      throw DataError("The manifest has a line that can't be used.");
+    }
+    manifest.bundles.push_back({std::string(name), std::string(line.substr(tab + 1))});
   }
   return manifest;
 }
 
 std::string BundleManifest::ToText() const {
   std::string text;
-  for (const Entry& bundle : bundles) text += fmt::format("{}\t{}\t{}\n", bundle.name, bundle.hash, bundle.size);
+  for (const Entry& bundle : bundles) text += fmt::format("{}\t{}\n", bundle.name, bundle.hash);
   return text;
 }
 
-static std::string ReadFile(const std::string& name) {
-  std::ifstream file(name, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
+std::string BundleHash(std::string_view bytes) { return ToHex(Sha256(ToBytes(bytes))); }
 
-static std::string HashOf(std::string_view bytes) { return ToHex(Sha256(ToBytes(bytes))); }
+static std::string ReadFile(const std::string& name) {
+  std::string bytes(fs::file_size(name), '\0');
+  std::ifstream(name, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  return bytes;
+}
 
 // The name tells the hash and the address, and nothing of it can lead out of the folder.
 std::string BundleCache::FileOf(std::string_view url, std::string_view hash) const {
-  return fmt::format("{}/{}", folder, HashOf(fmt::format("{}\n{}", hash, url)));
+  return fmt::format("{}/{}", folder, BundleHash(fmt::format("{}\n{}", hash, url)));
 }
 
 bool BundleCache::Has(std::string_view url, std::string_view hash) const { return fs::exists(FileOf(url, hash)); }
 
-void BundleCache::Trim() const {
-  std::vector<std::pair<fs::file_time_type, fs::path>> files;
-  std::uintmax_t size = 0;
-  for (const auto& entry : fs::directory_iterator(folder)) {
-    files.emplace_back(entry.last_write_time(), entry.path());
-    size += entry.file_size();
-  }
-  std::ranges::sort(files);
-  for (const auto& [time, path] : files) {
-    if (size <= largestSize) break;
-    size -= fs::file_size(path);
-    fs::remove(path);
-  }
-}
-
-BundleRequest::BundleRequest(const BundleCache& cache, std::string url, std::string hash)
-    : cache_(cache), hash_(std::move(hash)) {
-  if (!hash_.empty()) {
-    file_ = cache.FileOf(url, hash_);
-    if (fs::exists(file_)) return;
-    fs::create_directories(cache.folder);
-  }
-  HttpQuery query;
-  query.url = std::move(url);
-  if (!file_.empty()) {
-    query.file = file_ + ".part";
-    query.accept = [part = query.file, file = file_, hash = hash_] {
-      if (HashOf(ReadFile(part)) == hash) return fs::rename(part, file);
-      fs::remove(part);
-      throw DataError("The bundle that came isn't the one that the manifest names.");
-    };
-  }
-  http_ = std::make_unique<HttpRequest>(std::move(query));
-}
-
-std::unique_ptr<Bundle> BundleRequest::Take() {
-  try {
-    if (http_ && !http_->Error().empty()) throw DataError(http_->Error());
-    std::string bytes = file_.empty() ? http_->Body() : ReadFile(file_);
-    if (!file_.empty() && HashOf(bytes) != hash_) {
-      fs::remove(file_);
-      throw DataError("The stored bundle is damaged.");
-    }
-    if (http_ && !file_.empty()) cache_.Trim();
-    if (!file_.empty()) fs::last_write_time(file_, fs::file_time_type::clock::now());
-    return std::make_unique<Bundle>(std::move(bytes));
-  } catch (const std::exception& error) {
-    error_ = error.what();
+std::unique_ptr<Bundle> BundleCache::Read(std::string_view url, std::string_view hash) const {
+  const std::string file = FileOf(url, hash);
+  if (!fs::exists(file)) return nullptr;
+  std::string bytes = ReadFile(file);
+  std::error_code ignored;  // another request may trim at the same time
+  if (BundleHash(bytes) != hash) {
+    fs::remove(file, ignored);
     return nullptr;
   }
+  fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
+  return std::make_unique<Bundle>(std::move(bytes));
 }
+
+void BundleCache::Trim() const {
+  struct File {
+    fs::file_time_type time;
+    std::uintmax_t size;
+    fs::path path;
+  };
+  std::vector<File> files;
+  std::uintmax_t size = 0;
+  std::error_code isGone;
+  for (const auto& entry : fs::directory_iterator(folder)) {
+    File file{entry.last_write_time(isGone), entry.file_size(isGone), entry.path()};
+    if (isGone) continue;
+    size += file.size;
+    files.push_back(std::move(file));
+  }
+  std::ranges::sort(files, {}, &File::time);
+  for (const File& file : files) {
+    if (size <= largestSize) break;
+    size -= file.size;
+    fs::remove(file.path, isGone);
+  }
+}
+
+static HttpQuery QueryFor(const BundleCache& cache, const std::string& url, const std::string& hash,
+                          std::unique_ptr<Bundle>& bundle) {
+  HttpQuery query;
+  query.url = url;
+  if (hash.empty()) {
+    query.accept = [&bundle](const std::string& body) { bundle = std::make_unique<Bundle>(body); };
+    return query;
+  }
+  const std::string file = cache.FileOf(url, hash);
+  query.file = file + ".part";
+  query.isThere = [=, &bundle] {
+    fs::create_directories(cache.folder);
+    bundle = cache.Read(url, hash);
+    return bundle != nullptr;
+  };
+  query.accept = [=, part = query.file, &bundle](const std::string&) {
+    std::string bytes = ReadFile(part);
+    if (BundleHash(bytes) != hash) {
+      fs::remove(part);
+      throw DataError("The bundle that came isn't the one that the manifest names.");
+    }
+    fs::rename(part, file);
+    cache.Trim();
+    bundle = std::make_unique<Bundle>(std::move(bytes));
+  };
+  return query;
+}
+
+BundleRequest::BundleRequest(const BundleCache& cache, const std::string& url, const std::string& hash)
+    : http_(QueryFor(cache, url, hash, bundle_)) {}
 
 }  // namespace Engine

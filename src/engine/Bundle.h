@@ -3,8 +3,8 @@
 #include "engine/Device.h"
 #include "engine/Http.h"
 
-#include <map>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 namespace Engine {
@@ -19,48 +19,53 @@ class TextAsset : public Asset {
 // A file of named assets. A template is a tree of scene objects as engine/Template.h reads it.
 class Bundle {
  public:
-  enum Kind : std::uint8_t { Text, Template };
+  enum Kind : std::uint8_t { Text, Template, Texture };
   struct Entry {
     std::string name;
     Kind kind;
     std::string content;
   };
 
+  // Throws where two names differ by case alone.
   static std::string Pack(const std::vector<Entry>& entries);
   // Throws DataError for anything else than what `Pack` made.
   explicit Bundle(std::string bytes);
+  Bundle(const Bundle&) = delete;
 
-  // The asset of that name, made at the first call; none where there is none.
+  // The asset of that name, in any case, made at the first call; none where there is none. Throws where it is damaged.
   Ref<Object> Load(std::string_view name);
-  std::vector<std::string> Names() const;  // in the order of packing
+  Ref<Object> Loaded(std::string_view name) const;                  // the same, but none where it wasn't made yet
+  const std::vector<std::string>& Names() const { return names_; }  // in the order of packing
   // Destroys what was loaded from it, which otherwise outlives the bundle.
   void DestroyLoaded();
 
  private:
   struct Asset {
-    std::string name;
+    std::string_view name;
     Kind kind;
     std::string_view content;
     Ref<Object> loaded;
   };
 
   std::string bytes_;
-  std::vector<Asset> assets_;
+  std::vector<std::string> names_;
+  std::unordered_map<std::string, Asset> assets_;  // by name in small letters
 };
 
-// What a folder of bundles holds: each bundle's name, the SHA-256 of its file in hexadecimal, and its size. As text one
-// line each, with tabs between.
+// What a folder of bundles holds: each bundle's name and the SHA-256 of its file in hexadecimal. As text one line each,
+// with a tab between.
 struct BundleManifest {
   struct Entry {
     std::string name;
     std::string hash;
-    std::size_t size = 0;
   };
   std::vector<Entry> bundles;
 
   static BundleManifest Parse(std::string_view text);
   std::string ToText() const;
 };
+
+std::string BundleHash(std::string_view bytes);
 
 // Bundles on the device, by address and hash. A file is used only when its hash is right.
 class BundleCache {
@@ -70,27 +75,29 @@ class BundleCache {
 
   bool Has(std::string_view url, std::string_view hash) const;
   std::string FileOf(std::string_view url, std::string_view hash) const;
+  // None where it isn't there. A damaged file is removed and counts as none.
+  std::unique_ptr<Bundle> Read(std::string_view url, std::string_view hash) const;
   // Removes what was used longest ago until the rest is no larger than allowed.
   void Trim() const;
 };
 
 // Gets a bundle from the cache, or into it from its address. Without a hash it is always fetched, and not kept.
+// Of two requests for the same bundle at the same time one may fail.
 class BundleRequest : public WaitObject {
  public:
-  BundleRequest(const BundleCache& cache, std::string url, std::string hash);
+  BundleRequest(const BundleCache& cache, const std::string& url, const std::string& hash);
+  BundleRequest(const BundleRequest&) = delete;
 
-  bool keepWaiting() const override { return http_ && http_->keepWaiting(); }
-  float Progress() const { return http_ ? http_->Progress() : 1; }
-  // Once nobody has to wait: none when it failed, and then the error says why.
-  std::unique_ptr<Bundle> Take();
-  const std::string& Error() const { return error_; }
+  bool keepWaiting() const override { return http_.keepWaiting(); }
+  float Progress() const { return http_.Progress(); }
+
+  // Once nobody has to wait: either there is an error, or a bundle for the first who takes it.
+  const std::string& Error() const { return http_.Error(); }
+  std::unique_ptr<Bundle> Take() { return std::move(bundle_); }
 
  private:
-  const BundleCache& cache_;
-  std::string file_;
-  std::string hash_;
-  std::unique_ptr<HttpRequest> http_;
-  std::string error_;
+  std::unique_ptr<Bundle> bundle_;
+  HttpRequest http_;  // last: its thread sets the other
 };
 
 }  // namespace Engine

@@ -48,7 +48,7 @@ const ComponentType* FindComponentType(std::string_view name) {
 
 const std::vector<const ComponentType*>& AllComponentTypes() { return Types(); }
 
-const Operation* FindOperation(const ComponentType& type, std::string_view name) {
+const NamedOperation* FindNamedOperation(const ComponentType& type, std::string_view name) {
   return FindPart(type, &ComponentParts::operations, name);
 }
 
@@ -58,7 +58,7 @@ const Member* FindField(const ComponentType& type, std::string_view name) {
 
 bool CallOperation(const Ref<Component>& component, std::string_view name, std::span<const Value> arguments) {
   Component* self = component.Get();
-  const Operation* operation = self ? FindOperation(self->Type(), name) : nullptr;
+  const NamedOperation* operation = self ? FindNamedOperation(self->Type(), name) : nullptr;
   return operation && operation->call(*self, arguments);
 }
 

@@ -30,14 +30,14 @@
 namespace Engine {
 
 // `call` is false when the arguments aren't of the operation's exact types.
-struct Operation {
+struct NamedOperation {
   std::string_view name;
   bool (*call)(Component& self, std::span<const Value> arguments);
 };
 
 struct ComponentParts {
   std::span<const Member> fields = {};
-  std::span<const Operation> operations = {};
+  std::span<const NamedOperation> operations = {};
 };
 
 using UpdateAll = void (*)(const std::vector<Component*>& components);
@@ -72,7 +72,7 @@ inline constexpr char interfaceKey = 0;
 const ComponentType* FindComponentType(std::string_view name);
 const std::vector<const ComponentType*>& AllComponentTypes();
 // Also finds those of the base types.
-const Operation* FindOperation(const ComponentType& type, std::string_view name);
+const NamedOperation* FindNamedOperation(const ComponentType& type, std::string_view name);
 const Member* FindField(const ComponentType& type, std::string_view name);
 
 // Calls an operation by name. False when there is none of that name, or not for these arguments.

@@ -110,6 +110,6 @@ struct OperationCall<Function> {
 };
 
 #define OPERATION(Owner, name) \
-  ::Engine::Operation { #name, &::Engine::OperationCall<&Owner::name>::Call }
+  ::Engine::NamedOperation { #name, &::Engine::OperationCall<&Owner::name>::Call }
 
 }  // namespace Engine

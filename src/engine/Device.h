@@ -43,13 +43,15 @@ struct Graphics {
   std::map<std::string, Ref<Texture>, std::less<>> shaderTextures;
 };
 
-// An asset that is part of the program, or none where there is none of that type.
-Ref<Asset> FindBuiltIn(std::string_view path);
+// What was loaded, as the type that it may have, or none: a template is a SceneObject, everything else an Asset.
 template <class T>
-Ref<T> FindBuiltIn(std::string_view path) {
-  T* asset = dynamic_cast<T*>(FindBuiltIn(path).Get());
-  return asset ? Ref<T>(asset) : nullptr;
+Ref<T> AssetAs(const Ref<Object>& loaded) {
+  T* target = dynamic_cast<T*>(loaded.Get());
+  return target ? Ref<T>(target) : nullptr;
 }
+
+// An asset that is part of the program, or none where there is none.
+Ref<Object> FindBuiltIn(std::string_view path);
 
 Device& ThisDevice();
 Graphics& RenderState();

@@ -23,12 +23,29 @@ void InitialiseOnce() {
   if (done != CURLE_OK) throw std::runtime_error("The HTTP library can't start.");
 }
 
+void CheckAddress(const std::string& url) {
+  const std::unique_ptr<CURLU, Ends<curl_url_cleanup>> parts(curl_url());
+  const auto part = [&](CURLUPart which) {
+    char* text = nullptr;
+    curl_url_get(parts.get(), which, &text, 0);
+    const std::unique_ptr<char, Ends<curl_free>> owner(text);
+    return std::string(text ? text : "");
+  };
+  if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) {
+    throw std::invalid_argument(fmt::format("'{}' is no address.", url));
+  }
+  const std::string host = part(CURLUPART_HOST);
+  if (part(CURLUPART_SCHEME) != "https" && host != "127.0.0.1" && host != "localhost" && host != "[::1]") {
+    throw std::invalid_argument(fmt::format("'{}' isn't encrypted: use https.", url));
+  }
+}
+
 }  // namespace
 
 struct HttpRequest::Transfer {
   HttpRequest& request;
-  CURL* handle;
-  std::ofstream file;
+  CURL* handle = nullptr;
+  std::ofstream file{};
   curl_off_t kept = 0;  // bytes that the file had already
 
   static std::size_t OnData(char* data, std::size_t, std::size_t count, void* self) {
@@ -72,23 +89,31 @@ HttpRequest::HttpRequest(HttpQuery query)
 HttpRequest::~HttpRequest() = default;
 
 void HttpRequest::Run(const std::stop_token& stop) {
+  if (query_.isThere && query_.isThere()) {
+    progress_ = 1;
+    return;
+  }
   InitialiseOnce();
+  CheckAddress(query_.url);
+  // The handle uses these up to its end.
+  char reason[CURL_ERROR_SIZE] = "";
+  Transfer transfer{*this};
+  std::unique_ptr<curl_mime, Ends<curl_mime_free>> form;
   const std::unique_ptr<CURL, Ends<curl_easy_cleanup>> handle(curl_easy_init());
   const std::unique_ptr<CURLM, Ends<curl_multi_cleanup>> loop(curl_multi_init());
-  std::unique_ptr<curl_mime, Ends<curl_mime_free>> form;
-  Transfer transfer{*this, handle.get(), {}};
+  transfer.handle = handle.get();
   if (!query_.file.empty() && std::filesystem::exists(query_.file)) {
     transfer.kept = static_cast<curl_off_t>(std::filesystem::file_size(query_.file));
   }
 
-  char reason[CURL_ERROR_SIZE] = "";
   const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(handle.get(), option, value); };
   set(CURLOPT_URL, query_.url.c_str());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
-  set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 5L);
   set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_QUICK_EXIT, 1L);  // whoever drops the request doesn't wait for the name server
   set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(query_.silence));
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
   set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(query_.silence));
@@ -98,7 +123,8 @@ void HttpRequest::Run(const std::stop_token& stop) {
   set(CURLOPT_NOPROGRESS, 0L);
   set(CURLOPT_XFERINFOFUNCTION, &Transfer::OnProgress);
   set(CURLOPT_XFERINFODATA, &transfer);
-  set(CURLOPT_RESUME_FROM_LARGE, transfer.kept);
+  // Not CURLOPT_RESUME_FROM: that fails where the server sends the whole file again.
+  if (transfer.kept > 0) set(CURLOPT_RANGE, fmt::format("{}-", transfer.kept).c_str());
   if (!query_.form.empty()) {
     form.reset(curl_mime_init(handle.get()));
     for (const auto& [name, value] : query_.form) {
@@ -123,13 +149,14 @@ void HttpRequest::Run(const std::stop_token& stop) {
   curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
   curl_multi_remove_handle(loop.get(), handle.get());
   status_ = static_cast<int>(status);
+  const bool hadAll = status == 416 && transfer.kept > 0;  // nothing is left to send
   if (result != CURLE_OK) {
     error_ = *reason ? reason : curl_easy_strerror(result);
-  } else if (status < 200 || status >= 300) {
+  } else if ((status < 200 || status >= 300) && !hadAll) {
     error_ = fmt::format("The server answered with status {}.", status);
   } else {
     transfer.file.close();
-    if (query_.accept) query_.accept();
+    if (query_.accept) query_.accept(body_);
     progress_ = 1;
   }
 }

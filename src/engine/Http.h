@@ -11,16 +11,20 @@
 namespace Engine {
 
 struct HttpQuery {
-  std::string url;
-  std::vector<std::pair<std::string, std::string>> form;  // posted when there is any
-  std::string file;  // where the answer goes; what is there already is kept, and the server asked for the rest
+  std::string url = {};
+  std::vector<std::pair<std::string, std::string>> form = {};  // posted when there is any
+  // Where the answer goes. What is there already is kept, and the server is asked for the rest: `accept` has to check
+  // the whole.
+  std::string file = {};
   int silence = 30;  // seconds without a byte until the request fails
-  // Checks or moves what came, before anybody hears of it and not on the game thread. The request fails where it
-  // throws.
-  std::function<void()> accept;
+
+  // Both are called before anybody hears of the end, and not on the game thread. The request fails where they throw.
+  std::function<bool()> isThere = {};                        // asked first: true ends the request, as a success
+  std::function<void(const std::string& body)> accept = {};  // checks, reads or moves what came
 };
 
 // An HTTP request on its way. A task waits for it; its result may be read afterwards. Dropping it ends it.
+// Without encryption it reaches only this machine: what comes decides which content and code the client uses.
 //
 //   const auto request = std::make_shared<HttpRequest>(HttpQuery{url});
 //   co_await request;

@@ -226,8 +226,21 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source) {
 
 std::vector<Ref<SceneObject>> ReadScene(std::string_view name) { return SceneText(name).MakeTrees(); }
 
-void LoadScene(std::string_view name) {
-  World::Current().ChangeScene(std::string(name), [scene = SceneText(name)] { return scene.MakeTrees(); });
+SceneLoad::SceneLoad(std::string name)
+    : name_(std::move(name)), text_(std::async(std::launch::async, [name = name_]() -> MakeTrees {
+        return [scene = SceneText(name)] { return scene.MakeTrees(); };
+      })) {}
+
+SceneLoad::~SceneLoad() {
+  if (change_ != 0 && World::Exists()) World::Current().CancelChange(change_);
+}
+
+bool SceneLoad::keepWaiting() const {
+  if (text_.valid()) {
+    if (text_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
+    change_ = World::Current().ChangeScene(name_, text_.get());
+  }
+  return change_ != 0 && !World::Current().IsChangeOver(change_);
 }
 
 void SetField(Component& component, std::string_view field, std::string_view text) {

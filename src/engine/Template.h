@@ -1,6 +1,10 @@
 #pragma once
 #include "engine/SceneObject.h"
+#include "engine/Task.h"
 
+#include <functional>
+#include <future>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -21,8 +25,22 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source);
 
 // The trees of the scene of that name, outside the scene. The content's folder "scenes" holds a list of trees for each.
 std::vector<Ref<SceneObject>> ReadScene(std::string_view name);
-// Lets that scene take over in the next frame. Where its file is missing or damaged, the present scene stays.
-void LoadScene(std::string_view name);
+
+// A scene on its way: read in the background, then it takes over. Dropping it before that keeps the present scene.
+// Where its file is missing or damaged the present scene stays too, and whoever waits gets the exception.
+class SceneLoad : public WaitObject {
+ public:
+  explicit SceneLoad(std::string name);
+  ~SceneLoad() override;
+  bool keepWaiting() const override;
+
+ private:
+  using MakeTrees = std::function<std::vector<Ref<SceneObject>>()>;
+
+  std::string name_;
+  mutable std::future<MakeTrees> text_;
+  mutable int change_ = 0;  // the world's number for it, once it has been read
+};
 
 // Sets a registered field from JSON; what isn't JSON, or no JSON text for a field that is a text, counts as it stands.
 // References can't be set so.

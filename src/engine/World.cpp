@@ -1,5 +1,7 @@
 #include "engine/World.h"
 
+#include "engine/Bundle.h"
+
 #include <algorithm>
 #include <stdexcept>
 #include <utility>
@@ -46,10 +48,9 @@ Input& Inputs() { return World::Current().input; }
 NativeBridge& Native() { return World::Current().native; }
 Random& SharedRandom() { return World::Current().random; }
 
-Ref<Asset> FindBuiltIn(std::string_view path) {
-  const auto& assets = World::Current().builtIn;
-  const auto found = assets.find(path);
-  return found == assets.end() ? nullptr : Ref<Asset>(found->second.get());
+Ref<Object> FindBuiltIn(std::string_view path) {
+  const auto& builtIn = World::Current().builtIn;
+  return builtIn ? builtIn->Load(path) : nullptr;
 }
 
 void World::RunFrame(double elapsed) {
@@ -116,9 +117,14 @@ void World::SortUpdates() {
   lateOrder_ = sort(lateNames_);
 }
 
-void World::ChangeScene(std::string name, BuildScene build) {
+int World::ChangeScene(std::string name, BuildScene build) {
   nextSceneName_ = std::move(name);
   nextScene_ = std::move(build);
+  return ++lastChange_;
+}
+
+void World::CancelChange(int change) {
+  if (!IsChangeOver(change)) nextScene_ = nullptr;
 }
 
 void World::TakeOverScene() {

@@ -20,6 +20,8 @@
 
 namespace Engine {
 
+class Bundle;
+
 // Everything that lives while the game runs: the scene objects, the clock, the waiting tasks and the device's state.
 // One exists at a time; it belongs to the program's main function, or to a test.
 class World {
@@ -41,8 +43,11 @@ class World {
 
   // At the start of the next frame all objects go that aren't kept across scenes, with their last hooks. Then `build`
   // makes the new scene's trees outside the scene, and they enter it together. A later call replaces a waiting one.
+  // Gives the change's number.
   using BuildScene = std::function<std::vector<Ref<SceneObject>>()>;
-  void ChangeScene(std::string name, BuildScene build);
+  int ChangeScene(std::string name, BuildScene build);
+  bool IsChangeOver(int change) const { return change < lastChange_ || !nextScene_; }
+  void CancelChange(int change);  // unless it is over
   const std::string& SceneName() const { return sceneName_; }
 
   // Trees that were made outside the scene become part of it in one step: of all their components, every created
@@ -63,8 +68,8 @@ class World {
   Storage files;
   KeyValueStore preferences;
   Random random;
-  std::vector<std::unique_ptr<Asset>> loadedAssets;                    // from bundles
-  std::map<std::string, std::unique_ptr<Asset>, std::less<>> builtIn;  // by path, without an extension
+  std::map<ObjectId, std::unique_ptr<Asset>> loadedAssets;  // from bundles
+  std::unique_ptr<Bundle> builtIn;                          // what is part of the program, by path
   Scheduler tasks{clock};
 
  private:
@@ -120,6 +125,7 @@ class World {
   std::string sceneName_;
   std::string nextSceneName_;
   BuildScene nextScene_;
+  int lastChange_ = 0;
   std::vector<SceneObject*> roots_;
   std::vector<SceneObject*> outside_;             // the roots of templates and of trees in the making
   std::deque<std::vector<Component*>> updating_;  // by type number, in the order of their created hooks

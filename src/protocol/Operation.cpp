@@ -22,6 +22,15 @@ static bool HoldInstances(const Type& type) {
   }
 }
 
+std::shared_ptr<void> OperationValues::create() const {
+  void* const values = ::operator new(type.size);
+  construct(values);
+  return {values, [destroy = destroy](void* values) {
+            destroy(values);
+            ::operator delete(values);
+          }};
+}
+
 void OperationValues::Write(RpcInternal::BasicStream& stream, const void* values) const {
   stream.WriteMembers(type, values);
   if (HoldInstances(type)) stream.writePendingObjects();

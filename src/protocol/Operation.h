@@ -19,7 +19,11 @@ struct TypeFor<T> {
 // One direction of an operation: the parameters of a call, or what comes back, with the returned value `ret` last.
 struct OperationValues {
   const Type& type;
-  std::shared_ptr<void> (*create)();
+  void (*construct)(void* memory);
+  void (*destroy)(void* values);
+
+  // New values, for who doesn't know the operation.
+  std::shared_ptr<void> create() const;
 
   // Within the encapsulation of a request or reply. What was read is complete only once `Read` has returned.
   void Write(RpcInternal::BasicStream& stream, const void* values) const;
@@ -28,7 +32,8 @@ struct OperationValues {
 
 template <class T>
 constexpr OperationValues ValuesOf() {
-  return {TypeFor<T>::type, []() -> std::shared_ptr<void> { return std::make_shared<T>(); }};
+  return {TypeFor<T>::type, [](void* memory) { new (memory) T(); },
+          [](void* values) { static_cast<T*>(values)->~T(); }};
 }
 
 // A remote operation, made from schema/operations. The client writes `in` and reads `out`, a server the other way
@@ -56,8 +61,8 @@ struct Nothing {
   static const Type description;
 };
 
-// By interface and name, in the order of their bytes.
-std::span<const Operation* const> AllOperations();
+// By interface and name, in the order of their bytes. (Game code knows an Engine::Operation too, hence the colons.)
+std::span<const ::Operation* const> AllOperations();
 
 // Null when the interface has no such operation.
-const Operation* FindOperation(std::string_view interfaceId, std::string_view name);
+const ::Operation* FindOperation(std::string_view interfaceId, std::string_view name);

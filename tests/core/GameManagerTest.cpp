@@ -1,3 +1,4 @@
+#include "engine/Bundle.h"
 #include "tables/DeviceSpecInfoTable.h"
 #include "tables/TableFile.h"
 #include "tests/core/Boot.h"
@@ -124,7 +125,7 @@ TEST_F(GameManagerTest, LookUpTexturesArePublishedOnceTheyAreThere) {
   Boot();
   world.RunFrame(0);
   EXPECT_TRUE(RenderState().shaderTextures.empty());
-  world.builtIn.emplace("LookUpTables/sintable", std::make_unique<Texture>("sintable"));
+  world.builtIn = std::make_unique<Bundle>(Bundle::Pack({{"LookUpTables/sintable", Bundle::Texture, ""}}));
   world.RunFrame(0);
   EXPECT_EQ(RenderState().shaderTextures.at("_SinTex")->Name(), "sintable");
 }

@@ -196,16 +196,27 @@ TEST_F(TemplateTest, FilesStayInTheirFolderAndScenesComeFromThere) {
   for (const char* name : {"../x", "/etc/passwd", "a/../../x", ""})
     EXPECT_THROW(Files().ReadData(name), std::invalid_argument) << name;
   EXPECT_THROW(Files().ReadData("scenes"), std::runtime_error);
-  LoadScene("Lobby");
-  world.RunFrame(0);
+  World& frames = world;
+  const auto load = [&frames](const char* name) {
+    const SceneLoad scene(name);
+    while (scene.keepWaiting()) frames.RunFrame(0);
+  };
+  load("Lobby");
   EXPECT_EQ(FindObject("Room")->Get<Lamp>()->labelWhenCreated, "a");
   Files().WriteData("scenes/Damaged.json", "[{");
   for (const char* name : {"Nowhere", "Damaged"}) {
     EXPECT_THROW(ReadScene(name), std::runtime_error) << name;
-    EXPECT_THROW(LoadScene(name), std::runtime_error) << name;
+    EXPECT_THROW(load(name), std::runtime_error) << name;
     world.RunFrame(0);
     EXPECT_TRUE(FindObject("Room")) << name;
   }
+  {
+    const SceneLoad dropped("Lobby");
+    while (world.IsChangeOver(2)) dropped.keepWaiting();  // read, and about to take over
+  }
+  const Ref<SceneObject> room = FindObject("Room");
+  world.RunFrame(0);
+  EXPECT_TRUE(room);
 
   Preferences().Set("count", 3);
   Preferences().Set("name", "x\xff");

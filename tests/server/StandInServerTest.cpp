@@ -29,6 +29,12 @@ RpcInternal::StreamContext& Context() {
 
 std::string Text(const BasicStream& stream) { return {stream.Bytes().begin(), stream.Bytes().end()}; }
 
+std::string Wire(std::string_view text) {
+  BasicStream stream(Context());
+  stream.writeString(text);
+  return Text(stream);
+}
+
 std::string Header(char type, std::int32_t size = 14, char compression = 0) {
   return "\xFE\xFF\xFE\xFF\1\0\1\0"s + type + compression + std::string(reinterpret_cast<const char*>(&size), 4);
 }
@@ -219,7 +225,7 @@ TEST(StandInServer, AnswersAsItsHandlersSay) {
       {{}, {.operation = "Nothing"}, "4 G  Nothing"},
       {raise(Rpc::ObjectNotExistException()), {}, "2 G  PkvalLogin2"},
       {raise(Rpc::ObjectNotFoundException()), {}, "User Rpc::ObjectNotFoundException"},
-      {raise(Rpc::TimeoutException()), {}, "5 Rpc::TimeoutException\nRpc.TimeoutException"},
+      {raise(Rpc::TimeoutException()), {}, "5 Rpc::TimeoutException\nRpc::TimeoutException"},
       {raise(Rpc::UnknownUserException("mine")), {}, "6 mine"},
       {raise(std::runtime_error("broken")), {}, "7 broken"},
   };
@@ -241,8 +247,8 @@ TEST(StandInServer, AnswersAsItsHandlersSay) {
 TEST(StandInServer, AnswersWhatEveryObjectCanBeAsked) {
   const std::pair<const char*, std::string> rows[] = {
       {"rpc_ping", ""},
-      {"rpc_id", "\x17::GameSlice::GameServer"},
-      {"rpc_ids", "\2\x17::GameSlice::GameServer\xD::Rpc::Object"},
+      {"rpc_id", Wire("::GameSlice::GameServer")},
+      {"rpc_ids", "\2" + Wire("::GameSlice::GameServer") + Wire("::Rpc::Object")},
       {"rpc_isA", "\1"},
   };
   StandInServer server;
@@ -310,10 +316,8 @@ TEST(StandInServer, SpeaksToClientsUnasked) {
   EXPECT_EQ(client.ReceiveFrame(), greeting);
 
   server.Call<OnReady>({"me", "callbacks"}, {5, true}, true);
-  EXPECT_EQ(client.ReceiveFrame(), Header(0, 59) + "\1\0\0\0"s +
-                                       "\2me\x9"
-                                       "callbacks" +
-                                       "\0\7OnReady\0\0"s + "\xF\0\0\0\1\1\5\0\0\0\0\0\0\0\1"s);
+  EXPECT_EQ(client.ReceiveFrame(), Header(0, 57) + "\1\0\0\0"s + Wire("me") + Wire("callbacks") + "\0"s +
+                                       Wire("OnReady") + "\0\0"s + "\xF\0\0\0\1\1\5\0\0\0\0\0\0\0\1"s);
   client.Send(Header(2, 19) + "\1\0\0\0\2"s);
   ASSERT_TRUE(server.WaitFor([](const Traffic& traffic) { return !traffic.replies.empty(); }));
   EXPECT_EQ(server.GetTraffic().replies[0], ReplyStatus::ObjectNotExist);

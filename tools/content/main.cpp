@@ -1,3 +1,4 @@
+#include "server/ContentFiles.h"
 #include "tables/TableText.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ constexpr const char* kUsage =
     "content show FILE [ROW]              prints a data file's rows as JSON, one a line, by ascending key\n"
     "content pack SOURCE FILE [LANGUAGE]  makes a data file from its text\n"
     "content build SOURCES TARGET         makes all data files in all languages, and checks their ids\n"
+    "content bundle CONTENT TABLES TARGET makes the files of a content server, and what is part of the program\n"
     "The name of FILE says which tables it holds.\n";
 
 std::string ReadFile(const fs::path& path) {
@@ -83,6 +85,8 @@ int Run(const std::vector<std::string>& arguments) {
     WriteFile(arguments[2], Pack(arguments[1], FileNamed(arguments[2]), count == 4 ? arguments[3] : "eng"));
   } else if (command == "build" && count == 3) {
     return Build(arguments[1], arguments[2]);
+  } else if (command == "bundle" && count == 4) {
+    PackContent(arguments[1], arguments[2], arguments[3]);
   } else {
     fmt::print(stderr, "{}", kUsage);
     return 1;

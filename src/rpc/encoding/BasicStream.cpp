@@ -598,4 +598,10 @@ void Object::readImpl(RpcInternal::BasicStream& stream) {
   stream.endReadSlice();
 }
 
+std::shared_ptr<Object> DeepCopy(const Object& object) {
+  std::shared_ptr<Object> copy = object.Class().create();
+  CopyValue(object.Class().type, &object, copy.get());
+  return copy;
+}
+
 }  // namespace Rpc

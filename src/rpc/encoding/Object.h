@@ -45,11 +45,10 @@ std::shared_ptr<Object> MakeObject() {
 }
 
 // A new instance with the same content; lists and the instances in its members are copied too.
+std::shared_ptr<Object> DeepCopy(const Object& object);
 template <class T>
 std::shared_ptr<T> DeepCopy(const T& object) {
-  auto copy = std::make_shared<T>();
-  CopyValue(T::classInfo.type, &object, copy.get());
-  return copy;
+  return std::static_pointer_cast<T>(DeepCopy(static_cast<const Object&>(object)));
 }
 
 // What a reference to an instance of some class offers to who doesn't know the class.

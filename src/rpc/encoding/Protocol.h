@@ -18,6 +18,18 @@ enum class MessageType : std::uint8_t { Request, RequestBatch, Reply, ValidateCo
 // The last only says how the frame was sent; the others also whether the sender takes compressed replies.
 enum class Compression : std::uint8_t { No, Accepted, Compressed };
 
+// What a reply begins with, behind the number of its request.
+enum class ReplyStatus : std::uint8_t {
+  Ok,
+  UserException,
+  ObjectNotExist,
+  FacetNotExist,
+  OperationNotExist,
+  UnknownLocalException,
+  UnknownUserException,
+  UnknownException,
+};
+
 inline constexpr std::array<std::uint8_t, 4> magic{0xFE, 0xFF, 0xFE, 0xFF};
 
 // What a message begins with until its size and id are known.

@@ -8,14 +8,15 @@
 namespace RpcInternal {
 
 // One request on its way. Who calls implements it; the connection tells it, on the network thread, what becomes of it.
-// A request ends with exactly one of `Sent` (when it expects no reply), `Completed` and `Failed`.
+// A request ends with exactly one of `Sent` (when it expects no reply), `Completed` and `Failed`. One that expects a
+// reply also hears `Sent`, before `Completed`.
 class OutgoingRequest {
  public:
   explicit OutgoingRequest(StreamContext& context) : message(context, Rpc::Util::Encoding_1_0) {}
   virtual ~OutgoingRequest() = default;
 
   // Header, four bytes for the request's number, and the request. It belongs to the connection from `Send` until it is
-  // written, also when the request was cancelled meanwhile.
+  // written, also when the request was cancelled meanwhile. After `Failed` without a `Cancel` it can be sent again.
   BasicStream message;
   bool expectsReply = true;
 
@@ -26,7 +27,8 @@ class OutgoingRequest {
 };
 
 // A request of the peer: the stream is positioned behind its number. Who serves it calls `reply` with a finished reply
-// message, from any thread; a one-way request has none.
+// message, from any thread; a one-way request has none. The connection isn't closed in good order before that, or
+// before all copies of `reply` are gone.
 struct IncomingRequest {
   BasicStream stream;
   std::int32_t requestId = 0;  // 0: no reply
@@ -34,7 +36,7 @@ struct IncomingRequest {
 };
 
 struct ACM {
-  std::int32_t timeout = 60;  // seconds; 0 for never
+  double timeout = 60;  // seconds; 0 for never
   enum Close {
     CloseOff,
     CloseOnIdle,
@@ -56,13 +58,16 @@ class Connection {
  public:
   virtual ~Connection() = default;
 
+  // On a connection that is closing or closed, the request fails as not sent: the next may be had from the factory.
   virtual void Send(std::shared_ptr<OutgoingRequest> request, bool compress) = 0;
-  // Ends a request with that reason unless it has ended. Its message may still be written.
+  // Ends a request with that reason unless it has ended. Its message may still be written. An
+  // Rpc::ConnectionTimeoutException ends the whole connection.
   virtual void Cancel(const std::shared_ptr<OutgoingRequest>& request, std::exception_ptr reason) = 0;
 
   // Without force, replies that are still expected come first.
   virtual void close(bool force) = 0;
   virtual void setACM(const ACM& acm) = 0;
+  // `closed` is called once, also where the connection is closed already.
   virtual void setCallback(std::function<void()> heartbeat, std::function<void()> closed) = 0;
   // Who serves the requests of the peer; without one they are refused.
   virtual void SetDispatcher(std::function<void(IncomingRequest)> dispatcher) = 0;

@@ -6,12 +6,15 @@
 namespace RpcInternal {
 
 struct TransportSettings {
-  ACM acm;
-  std::int32_t connectTimeout = 60'000;  // milliseconds, for endpoints that have none of their own
+  ACM acm{};
+  // Milliseconds, for endpoints that have no time-out of their own.
+  std::int32_t connectTimeout = 60'000;
+  std::int32_t transferTimeout = 60'000;  // while no byte of a message that has begun gets through
   std::int32_t closeTimeout = 60'000;
   int compressionLevel = 1;
-  std::function<void(std::string_view category, std::string_view text)> trace;  // none: nothing is traced
-  std::function<void(std::string_view text)> warning;
+  // None: nothing is traced. The categories are "Network", "Protocol" and "Retry".
+  std::function<void(std::string_view category, std::string_view text)> trace{};
+  std::function<void(std::string_view text)> warning{};
 };
 
 // Makes and shares the client's connections. It owns the network thread.
@@ -22,15 +25,16 @@ class ConnectionFactory {
 
   using Answer = std::function<void(std::shared_ptr<Connection> connection, bool compress, std::exception_ptr failure)>;
   // A live connection to one of the endpoints, or a new one to the first that answers. `answer` runs on the network
-  // thread, once.
+  // thread, once. After `destroy` it runs at once.
   void Connect(std::vector<Endpoint> endpoints, Answer answer);
 
   // Runs something on the network thread, now or after a delay; what is still waiting at the end is dropped. The result
-  // cancels it.
-  void Post(std::function<void()> action);
+  // cancels it. `Post` answers false after the end.
+  bool Post(std::function<void()> action);
   std::function<void()> After(std::chrono::milliseconds delay, std::function<void()> action);
 
-  // Closes all connections, tells everybody who waits, and ends the thread. Not from a handler.
+  // Closes all connections, tells everybody who waits, and ends the thread. Servers are given half a second for it. Not
+  // from a handler.
   void destroy();
 
  private:

@@ -1,0 +1,15 @@
+#pragma once
+#include <filesystem>
+
+// Makes what a content server serves, and what is part of the program:
+//
+//   TARGET/server/Android/...             a bundle for each folder of `content`/resources, and the list of sizes
+//   TARGET/server/Android_Hotfix/hotfix   the scripts of `content`/hotfix
+//   TARGET/server/Android_Table/eng/...   the data files of `tables`/eng
+//   TARGET/builtin                        `content`/builtin, and the texts of the login page in all languages
+//
+// The same for iOS. Each folder of bundles has its manifest. On the disk a bundle's name ends in .bundle, since a
+// folder may have the same name; its address doesn't. A file that ends in .json is a template, one in .png a texture,
+// and all others are texts. Throws with the name of a file that can't be used.
+void PackContent(const std::filesystem::path& content, const std::filesystem::path& tables,
+                 const std::filesystem::path& target);

@@ -1,0 +1,216 @@
+#include "core/AssetBundleManager.h"
+
+#include "base/Numbers.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
+
+#include <algorithm>
+
+using Tolvane::Resource::AssetInfo;
+
+namespace {
+
+constexpr int kRetries = 5;
+constexpr double kSecondsBetweenRetries = 2;
+constexpr std::size_t kSpeedSamples = 30;
+constexpr float kSecondsBetweenAverages = 1;
+
+void AddLog(const std::string& text) {
+  if (Global::LogManager()) Global::LogManager()->AddLog(LOG_TYPE::RESOURCE, text);
+}
+
+std::string_view LastSegment(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+
+// What the player sees of a bundle's name.
+std::string GetBundleName(std::string_view source) {
+  return std::string(source.find('/') == source.npos ? "" : LastSegment(source));
+}
+
+}  // namespace
+
+std::string AssetBundleUtility::GetAssetBundlePlatformName() {
+  return ThisDevice().platform == Platform::IPhone ? "iOS" : "Android";
+}
+
+void AssetBundleManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
+  GlobalManager::OnAppStart(managerSetting);
+  assetBundleLoader_ = std::make_unique<Tolvane::Resource::AssetBundleLoader>(TaskOwner());
+}
+
+void AssetBundleManager::UnLoadBundleByPath(std::string_view path) {
+  UnLoadBundle(Tolvane::Resource::Common::ExtractBundleNames(path));
+}
+
+void AssetBundleManager::UnloadAll() {
+  AddLog("ABM.UnloadAll()");
+  Loader().UnLoadAll();
+  DeinitializeManifest();
+  bundlesizeInfo_.clear();
+  serverURL_.clear();
+  Update_Slider_Loading = nullptr;
+  Update_Slider_Counting = nullptr;
+  Update_DownLoadSpeedInfo = nullptr;
+}
+
+// ---- What there is to download
+
+void AssetBundleManager::SetDownloadData(std::string_view url) {
+  listDownloadBundleDatas_.push_back(
+      std::make_shared<DownloadBundleData>(DownloadBundleData{fmt::format("{}/{}", serverURL_, url), {}, {}}));
+}
+
+void AssetBundleManager::DeinitializeManifest() {
+  listDownloadBundleDatas_.clear();
+  downloadFailed_ = false;
+  ResetDownloadSpeed();
+}
+
+// The list is only for the player's information: without it everything counts as nothing.
+Task AssetBundleManager::DownloadFileSizeInfo() {
+  const auto request = std::make_shared<HttpRequest>(HttpQuery{
+      .url = fmt::format("{}/{}/bundlesizeinfo", serverURL_, AssetBundleUtility::GetAssetBundlePlatformName())});
+  co_await request;
+  if (!request->Error().empty()) co_return;
+  std::string_view text = request->Body();
+  while (!text.empty()) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    const std::size_t tab = line.find('\t');
+    if (tab == line.npos) continue;
+    std::string name(line.substr(0, tab));
+    std::ranges::replace(name, '\\', '/');
+    const std::string_view size = line.substr(tab + 1);
+    if (const auto bytes = Numbers::Read<float>(size.substr(0, size.find('\t')))) bundlesizeInfo_[name] = *bytes / 1024;
+  }
+}
+
+Task AssetBundleManager::InitializeManifest() {
+  for (const auto& data : std::vector(listDownloadBundleDatas_)) co_await InitailizeManifest(data);
+}
+
+Task AssetBundleManager::InitailizeManifest(std::shared_ptr<DownloadBundleData> data) {
+  if (data->Manifest) co_return;
+  const std::string name(LastSegment(data->url));
+  const AssetInfo info{fmt::format("{}/{}", data->url, name), ""};
+  AddLog(fmt::format("ABM.InitailizeManifest() - URL: \"{}\"", info.url));
+  const auto request = Loader().Request(info);
+  co_await request;
+  std::string error = request->Error();
+  try {
+    const auto bundle = request->Take();
+    const auto manifest = AssetAs<TextAsset>(bundle ? bundle->Load("ContentManifest") : nullptr);
+    if (manifest) data->Manifest = BundleManifest::Parse(manifest->text);
+    if (bundle) bundle->DestroyLoaded();
+  } catch (const DataError& damage) {
+    error = damage.what();
+  }
+  if (!data->Manifest) {
+    downloadFailed_ = true;
+    AddLog("ABM.InitailizeManifest() - There is No Manifest.");
+    ManifestDownloadError(fmt::format("download error {}\n{}", name, error));
+    co_return;
+  }
+  AddLog("ABM.InitailizeManifest() - Manifest has loaded.");
+  for (const auto& [bundleName, hash] : data->Manifest->bundles) {
+    if (!Loader().IsCached({fmt::format("{}/{}", data->url, bundleName), hash})) {
+      data->downloadFileNames.push_back(bundleName);
+    }
+  }
+}
+
+float AssetBundleManager::GetDownloadFileSize() const {
+  float size = 0;
+  for (const auto& data : listDownloadBundleDatas_) {
+    for (const std::string& name : data->downloadFileNames) size += GetDownloadFileSize(name);
+  }
+  return size;
+}
+
+float AssetBundleManager::GetDownloadFileSize(std::string_view bundleName) const {
+  const auto found = bundlesizeInfo_.find(bundleName);
+  return found == bundlesizeInfo_.end() ? 0 : found->second;
+}
+
+// ---- The download
+
+// Folders without a manifest are left out, and the pass has failed then.
+Task AssetBundleManager::DownloadAssetBundle() {
+  std::vector<std::pair<std::string, AssetInfo>> bundles;
+  for (const auto& data : listDownloadBundleDatas_) {
+    if (!data->Manifest) continue;
+    for (const auto& [name, hash] : data->Manifest->bundles) {
+      bundles.emplace_back(name, AssetInfo{fmt::format("{}/{}", data->url, name), hash});
+    }
+  }
+  ResetDownloadSpeed();
+  float handled = 0;
+  const float all = static_cast<float>(bundles.size());
+  Update_Slider_Counting(handled, all);
+  for (const auto& [name, info] : bundles) {
+    co_await DownloadAssetBundle(name, info);
+    for (int retry = 0; !Loader().IsLoaded(name, info.hash); ++retry) {
+      if (retry == kRetries) {
+        downloadFailed_ = true;
+        co_return;
+      }
+      co_await RealSeconds(kSecondsBetweenRetries);
+      co_await DownloadAssetBundle(name, info);
+    }
+    Update_Slider_Counting(++handled, all);
+  }
+  if (!downloadFailed_) DownloadDone(*this);
+}
+
+Task AssetBundleManager::DownloadAssetBundle(std::string bundleFullName, AssetInfo info) {
+  const double start = Time().sinceStart;
+  const std::string shownName = GetBundleName(bundleFullName);
+  if (Loader().IsLoaded(bundleFullName, info.hash)) {
+    Update_Slider_Loading(shownName, 1);
+    co_return;
+  }
+  const float size = Loader().IsCached(info) ? 0 : GetDownloadFileSize(bundleFullName);
+  const auto request = Loader().Request(info);
+  float seen = 0;
+  while (request->keepWaiting()) {
+    const float progress = request->Progress();
+    UpdateDownloadSpeed(Time().unscaledDelta, size * (progress - seen));
+    seen = progress;
+    Update_DownLoadSpeedInfo(averageDownloadSpeed_);
+    Update_Slider_Loading(shownName, progress);
+    co_await EndOfFrame();
+  }
+  UpdateDownloadSpeed(0, size * (1 - seen));
+  if (!request->Error().empty()) {
+    AddLog(fmt::format("{}  ABM.DownloadAssetBundle Error (\"{}\") -> URL: \"{}\"", request->Error(), bundleFullName,
+                       info.url));
+    co_return;
+  }
+  Update_Slider_Loading(shownName, 1);
+  Loader().Add(bundleFullName, info, *request);
+  AddLog(fmt::format("ABM.DownloadAssetBundle(\"{}\") -> {:.1f} sec, URL: \"{}\"", bundleFullName,
+                     Time().sinceStart - start, info.url));
+}
+
+void AssetBundleManager::ResetDownloadSpeed() {
+  downloadTimeAndSizeList_.clear();
+  averageDownloadSpeed_ = -1;
+}
+
+void AssetBundleManager::UpdateDownloadSpeed(float elapsedTime, float downloadedsize) {
+  downloadTimeAndSizeList_.push_back({elapsedTime, downloadedsize});
+  if (downloadTimeAndSizeList_.size() > kSpeedSamples) downloadTimeAndSizeList_.pop_front();
+  averageDownloadSpeedUpdateRemainTime_ -= elapsedTime;
+  if (averageDownloadSpeedUpdateRemainTime_ >= 0) return;
+  averageDownloadSpeedUpdateRemainTime_ = kSecondsBetweenAverages;
+  averageDownloadSpeed_ = CalculateAverageDownloadSpeed();
+}
+
+float AssetBundleManager::CalculateAverageDownloadSpeed() const {
+  if (downloadTimeAndSizeList_.size() < kSpeedSamples) return -1;
+  Sample sum{};
+  for (const Sample& sample : downloadTimeAndSizeList_) {
+    sum.seconds += sample.seconds;
+    sum.kilobytes += sample.kilobytes;
+  }
+  return sum.seconds > 0 ? sum.kilobytes / sum.seconds : -1;
+}

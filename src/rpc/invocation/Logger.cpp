@@ -1,0 +1,29 @@
+#include "rpc/invocation/Logger.h"
+
+#include "base/DateTime.h"
+
+#include <cstdio>
+#include <fmt/format.h>
+
+namespace Rpc {
+
+ConsoleLoggerI::ConsoleLoggerI(std::string_view prefix)
+    : formattedPrefix_(prefix.empty() ? "" : fmt::format("{}: ", prefix)) {}
+
+std::string ConsoleLoggerI::format(std::string_view marker, std::string_view category, std::string_view message) const {
+  const std::string time = DateTime::Now().ToText("yyyy-MM-dd HH:mm:ss:fff");
+  const std::string text = fmt::format("{} {} {}{}: {}", marker, time, formattedPrefix_, category, message);
+  std::string indented;
+  for (const char character : text) {
+    indented += character;
+    if (character == '\n') indented += "   ";
+  }
+  return indented;
+}
+
+void ConsoleLoggerI::write(std::string_view marker, std::string_view category, std::string_view message) const {
+  const std::string line = format(marker, category, message) + '\n';
+  std::fwrite(line.data(), 1, line.size(), stderr);  // in one piece, so that the lines of two threads don't mix
+}
+
+}  // namespace Rpc

@@ -1,0 +1,56 @@
+#pragma once
+#include "rpc/encoding/Values.h"
+
+#include <cstdint>
+#include <limits>
+#include <string>
+#include <vector>
+
+namespace Rpc {
+class Logger;
+class Properties;
+enum class EndpointSelectionType { Random, Ordered };
+}  // namespace Rpc
+
+namespace RpcInternal {
+
+// What the properties say, with defaults for the rest. Times are in milliseconds; -1 is none.
+struct Settings {
+  static constexpr std::int32_t kOwn = std::numeric_limits<std::int32_t>::min();
+
+  // Logs a warning for each name that it doesn't know and each number that it can't take. Throws
+  // Rpc::InitializationException, or a parse exception, for other values that make no sense.
+  Settings(const Rpc::Properties& properties, Rpc::Logger& logger);
+
+  std::int32_t defaultTimeout = 0;  // of endpoints that name none
+  std::int32_t defaultInvocationTimeout = 0;
+  std::int32_t overrideTimeout = 0;   // of all endpoints; kOwn leaves each its own
+  std::int32_t overrideCompress = 0;  // above 0 or not; kOwn leaves each endpoint its own
+  std::string defaultHost;
+  std::string defaultSourceAddress;
+  Rpc::EncodingVersion defaultEncoding;
+  std::int32_t defaultSlicedFormat = 0;
+  Rpc::EndpointSelectionType defaultEndpointSelection;
+  std::vector<std::int32_t> retryIntervals;  // the wait before each retry of a call
+
+  std::int32_t acmTimeout = 0;  // seconds
+  std::int32_t acmHeartbeat = 0;
+  std::int32_t acmClose = 0;
+  std::int32_t compressionLevel = 0;
+  std::int32_t messageSizeMax = 0;  // bytes
+
+  std::int32_t traceNetwork = 0;
+  std::int32_t traceProtocol = 0;
+  std::int32_t traceRetry = 0;
+  std::int32_t traceSlicing = 0;
+  std::int32_t warnCallbacks = 0;
+  std::int32_t warnEndpoints = 0;
+
+  std::int32_t overrideXorString = 0;
+  std::int32_t stringModulus = 0;
+  std::int32_t stringAddend = 0;
+  std::string typeScope;
+  std::string operationPrefix;
+};
+
+}  // namespace RpcInternal

@@ -1,0 +1,222 @@
+#include "rpc/transport/ConnectionFactory.h"
+
+#include "rpc/encoding/Exceptions.h"
+#include "rpc/transport/ConnectionI.h"
+#include "rpc/transport/Resolver.h"
+#include "rpc/transport/TraceUtil.h"
+
+#include <fmt/format.h>
+#include <future>
+
+namespace RpcInternal {
+
+using std::chrono::milliseconds;
+
+namespace {
+
+std::exception_ptr Destroyed() { return std::make_exception_ptr(Rpc::CommunicatorDestroyedException()); }
+
+// One connection serves endpoints that only differ in whether requests are compressed.
+bool IsShared(Endpoint a, Endpoint b) {
+  a.compress = b.compress = false;
+  return a == b;
+}
+
+}  // namespace
+
+// All but the constructor runs on the network thread.
+struct ConnectionFactory::State {
+  struct Request {
+    std::vector<Endpoint> endpoints;
+    Answer answer;
+  };
+  // Goes through the addresses of the endpoints until one gives a connection. Others who want one of them wait for it.
+  struct Attempt {
+    explicit Attempt(Request request) : request(std::move(request)) {}
+
+    Request request;
+    std::size_t nextEndpoint = 0;
+    std::vector<Address> addresses;  // of the last endpoint, the next at the end
+    int lookUps = 0;
+    std::shared_ptr<ConnectionI> connection;  // the one that is being started
+    std::exception_ptr failure;
+    std::vector<Request> waiting;
+  };
+  using AttemptPointer = std::shared_ptr<Attempt>;
+
+  explicit State(std::shared_ptr<const ConnectionShared> shared) : shared(std::move(shared)) {}
+
+  void Connect(Request request);
+  void Continue(AttemptPointer attempt);
+  void LookUp(AttemptPointer attempt);
+  void Start(AttemptPointer attempt);
+  void Started(AttemptPointer attempt, const std::exception_ptr& failure);
+  void Succeed(AttemptPointer attempt);
+  void Fail(AttemptPointer attempt);
+  void Forget(const std::shared_ptr<ConnectionI>& connection);
+  void Shutdown(std::function<void()> done);
+  void TraceFailure(std::string_view what, const Attempt& attempt) const;
+  void Tell(const Request& request, std::shared_ptr<Connection> connection, bool compress,
+            const std::exception_ptr& failure) const;
+
+  const std::shared_ptr<const ConnectionShared> shared;
+  std::vector<std::shared_ptr<ConnectionI>> connections;
+  std::vector<AttemptPointer> attempts;
+  std::function<void()> destroyed;  // set once the end has begun
+  std::once_flag ended;
+};
+
+void ConnectionFactory::State::Tell(const Request& request, std::shared_ptr<Connection> connection, bool compress,
+                                    const std::exception_ptr& failure) const {
+  // One who throws doesn't keep the others from hearing.
+  shared->network->Run([&] { request.answer(std::move(connection), compress, failure); });
+}
+
+void ConnectionFactory::State::TraceFailure(std::string_view what, const Attempt& attempt) const {
+  if (!shared->settings.trace) return;
+  const bool hasMore = !attempt.addresses.empty() || attempt.nextEndpoint < attempt.request.endpoints.size();
+  const std::string_view next = destroyed ? "" : hasMore ? ", trying next endpoint" : " and no more endpoints to try";
+  shared->Trace("Retry", fmt::format("{}{}\n{}", what, next, TraceUtil::ToText(attempt.failure)));
+}
+
+void ConnectionFactory::State::Connect(Request request) {
+  if (destroyed) return Tell(request, nullptr, false, Destroyed());
+  for (const Endpoint& endpoint : request.endpoints) {
+    for (const auto& connection : connections) {
+      if (!connection->IsActive() || !IsShared(connection->endpoint(), endpoint)) continue;
+      return Tell(request, connection, endpoint.compress, nullptr);
+    }
+  }
+  for (const AttemptPointer& attempt : attempts) {
+    if (std::ranges::find_first_of(attempt->request.endpoints, request.endpoints, IsShared) !=
+        attempt->request.endpoints.end()) {
+      attempt->waiting.push_back(std::move(request));
+      return;
+    }
+  }
+  attempts.push_back(std::make_shared<Attempt>(std::move(request)));
+  Continue(attempts.back());
+}
+
+void ConnectionFactory::State::Continue(AttemptPointer attempt) {
+  if (!attempt->addresses.empty()) return Start(attempt);
+  if (attempt->nextEndpoint < attempt->request.endpoints.size()) return LookUp(attempt);
+  Fail(attempt);
+}
+
+void ConnectionFactory::State::LookUp(AttemptPointer attempt) {
+  const Endpoint& endpoint = attempt->request.endpoints[attempt->nextEndpoint++];
+  if (endpoint.IsOpaque()) return Continue(attempt);
+  // The first answer counts, and the system may take too long for one.
+  const auto answer = [this, weak = std::weak_ptr(attempt), lookUp = ++attempt->lookUps](std::vector<Address> addresses,
+                                                                                         std::exception_ptr failure) {
+    const AttemptPointer attempt = weak.lock();
+    if (!attempt || attempt->lookUps != lookUp || destroyed) return;
+    ++attempt->lookUps;
+    if (failure) {
+      attempt->failure = failure;
+      TraceFailure("couldn't resolve endpoint host", *attempt);
+    }
+    attempt->addresses.assign(addresses.rbegin(), addresses.rend());
+    Continue(attempt);
+  };
+  const int timeout = endpoint.timeout > 0 ? endpoint.timeout : shared->settings.connectTimeout;
+  shared->network->After(milliseconds(timeout),
+                         [answer] { answer({}, std::make_exception_ptr(Rpc::ConnectTimeoutException())); });
+  Resolve(shared->network, endpoint.host, static_cast<std::uint16_t>(endpoint.port), answer);
+}
+
+void ConnectionFactory::State::Start(AttemptPointer attempt) {
+  const Endpoint& endpoint = attempt->request.endpoints[attempt->nextEndpoint - 1];
+  const Address address = std::move(attempt->addresses.back());
+  attempt->addresses.pop_back();
+  const auto transport = MakeTcpTransport(*shared->network, address, endpoint.sourceAddress);
+  shared->Trace("Network", fmt::format("trying to establish {} connection to {}:{}", transport->protocol(), address.ip,
+                                       address.port));
+  const auto connection = std::make_shared<ConnectionI>(shared, endpoint, transport);
+  attempt->connection = connection;
+  connection->Start([this, attempt](const std::exception_ptr& failure) { Started(attempt, failure); },
+                    [this, weak = std::weak_ptr(connection)] { Forget(weak.lock()); });
+}
+
+void ConnectionFactory::State::Started(AttemptPointer attempt, const std::exception_ptr& failure) {
+  if (!failure) return Succeed(attempt);
+  attempt->connection = nullptr;
+  attempt->failure = failure;
+  TraceFailure("connection to endpoint failed", *attempt);
+  destroyed ? Fail(attempt) : Continue(attempt);
+}
+
+void ConnectionFactory::State::Succeed(AttemptPointer attempt) {
+  std::erase(attempts, attempt);
+  const auto connection = attempt->connection;
+  connections.push_back(connection);
+  Tell(attempt->request, connection, attempt->request.endpoints[attempt->nextEndpoint - 1].compress, nullptr);
+  for (Request& request : attempt->waiting) Connect(std::move(request));
+}
+
+void ConnectionFactory::State::Fail(AttemptPointer attempt) {
+  std::erase(attempts, attempt);
+  if (!attempt->failure) attempt->failure = std::make_exception_ptr(Rpc::NoEndpointException());
+  Tell(attempt->request, nullptr, false, attempt->failure);
+  for (Request& request : attempt->waiting) {
+    // What failed for one needn't be tried again by the next.
+    std::erase_if(request.endpoints, [&](const Endpoint& endpoint) {
+      return std::ranges::any_of(attempt->request.endpoints,
+                                 [&](const Endpoint& failed) { return IsShared(failed, endpoint); });
+    });
+    if (request.endpoints.empty()) {
+      Tell(request, nullptr, false, attempt->failure);
+    } else {
+      Connect(std::move(request));
+    }
+  }
+}
+
+void ConnectionFactory::State::Forget(const std::shared_ptr<ConnectionI>& connection) {
+  std::erase(connections, connection);
+  if (destroyed && connections.empty()) destroyed();
+}
+
+void ConnectionFactory::State::Shutdown(std::function<void()> done) {
+  constexpr milliseconds kPatience(500);
+  destroyed = std::move(done);
+  for (const AttemptPointer& attempt : std::vector(attempts)) {
+    attempt->failure = Destroyed();
+    attempt->connection ? attempt->connection->End(Destroyed()) : Fail(attempt);
+  }
+  if (connections.empty()) return destroyed();
+  for (const auto& connection : std::vector(connections)) connection->Leave(Destroyed());
+  shared->network->After(kPatience, [this] {
+    for (const auto& connection : std::vector(connections)) connection->End(Destroyed());
+  });
+}
+
+ConnectionFactory::ConnectionFactory(StreamContext& context, TransportSettings settings) {
+  const auto network = std::make_shared<NetworkThread>(settings.warning);
+  state_ = std::make_unique<State>(std::make_shared<ConnectionShared>(context, std::move(settings), network));
+}
+
+ConnectionFactory::~ConnectionFactory() { destroy(); }
+
+void ConnectionFactory::Connect(std::vector<Endpoint> endpoints, Answer answer) {
+  const bool isPosted = Post([state = state_.get(), endpoints, answer] { state->Connect({endpoints, answer}); });
+  if (!isPosted) answer(nullptr, false, Destroyed());
+}
+
+bool ConnectionFactory::Post(std::function<void()> action) { return state_->shared->network->Post(std::move(action)); }
+
+std::function<void()> ConnectionFactory::After(milliseconds delay, std::function<void()> action) {
+  return state_->shared->network->After(delay, std::move(action));
+}
+
+void ConnectionFactory::destroy() {
+  std::call_once(state_->ended, [this] {
+    std::promise<void> done;
+    Post([&] { state_->Shutdown([&] { done.set_value(); }); });
+    done.get_future().wait();
+    state_->shared->network->End();
+  });
+}
+
+}  // namespace RpcInternal

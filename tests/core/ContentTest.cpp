@@ -1,0 +1,237 @@
+#include "app/Managers.h"
+#include "core/AssetBundleManager.h"
+#include "core/Global.h"
+#include "core/RecycleObject.h"
+#include "core/ResourceManager.h"
+#include "engine/World.h"
+#include "network/NetworkManager.h"
+#include "server/ContentFiles.h"
+#include "server/ContentServer.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+// A client with all its managers, and a server with a little content.
+class ContentTest : public testing::Test {
+ protected:
+  ContentTest() {
+    Write("content/resources/Pages/Login.json", R"({"name": "Login", "components": ["RecycleObject"]})");
+    Write("content/resources/Pages/Notes.txt", "notes");
+    Write("content/resources/Top.txt", "top");
+    Write("content/hotfix/b.lua", "second");
+    Write("content/hotfix/a.lua", "first");
+    Write("content/builtin/Widgets/Popup.json", R"({"name": "Popup"})");
+    Write("content/scenes/Lobby.json", R"([{"name": "Lobby"}])");
+    Write("tables/eng/ItemTable", "items");
+    Write("tables/eng/LoginMessageTable", "hello");
+    Write("tables/kor/ItemTable", "other items");
+    Pack();
+    world_.files.dataFolder = (folder_ / "device").string();
+    world_.files.contentFolder = (folder_ / "content").string();
+    world_.builtIn = std::make_unique<Bundle>(*Storage{folder_.string(), ""}.ReadContent("packed/builtin"));
+    RegisterAllTypes();
+    SetUpdateOrder();
+    Global::ManagerMakers = AllManagers();
+    owner_ = SceneObject::Create("Global");
+    owner_->Add<Global>();
+    bundles().DownloadDone = {owner_, [this](AssetBundleManager&) { ++passes_; }};
+    bundles().ManifestDownloadError = {owner_, [this](const std::string& text) { errors_.push_back(text); }};
+  }
+  ~ContentTest() override { fs::remove_all(folder_); }
+
+  static AssetBundleManager& bundles() { return *Global::AssetBundleManager(); }
+  static ResourceManager& resources() { return *Global::ResourceManager(); }
+
+  void Write(const std::string& name, std::string_view text) const {
+    fs::create_directories((folder_ / name).parent_path());
+    std::ofstream(folder_ / name) << text;
+  }
+  void Pack() const { PackContent(folder_ / "content", folder_ / "tables", folder_ / "packed"); }
+
+  // Frames of half a second, until the task has ended.
+  void Run(Task routine) {
+    const Task task = Global::StartCoroutine(std::move(routine));
+    for (int frame = 0; task.IsRunning() && frame < 10'000; ++frame) {
+      world_.RunFrame(0.5);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_FALSE(task.IsRunning());
+  }
+
+  // A whole pass; gives what the server was asked for.
+  Lines Download() {
+    Run([](ContentTest* self) -> Task {
+      AssetBundleManager& manager = bundles();
+      manager.SetUrl(self->server_.Url());
+      manager.DeinitializeManifest();
+      manager.Update_Slider_Counting = {self->owner_, [self](float done, float all) { self->count_ = {done, all}; }};
+      co_await manager.DownloadFileSizeInfo();
+      for (const char* folder : {"Android_Hotfix", "Android_Table/eng", "Android"}) manager.SetDownloadData(folder);
+      co_await manager.InitializeManifest();
+      self->missing_ = manager.GetDownloadFileSize();
+      co_await manager.DownloadAssetBundle();
+    }(this));
+    Lines asked = server_.TakeRequests();
+    std::erase_if(asked, [](const std::string& path) { return kAlways.find(path) != std::string_view::npos; });
+    return asked;
+  }
+  static constexpr std::string_view kAlways =
+      "/Android/bundlesizeinfo /Android_Hotfix/Android_Hotfix /Android_Table/eng/eng /Android/Android";
+
+  std::string Text(std::string_view path) const {
+    const auto asset = resources().LoadAsset<TextAsset>(path, false);
+    return asset ? asset->text : "none";
+  }
+
+  const fs::path folder_ = fs::temp_directory_path() / ("content-test-" + std::to_string(getpid()));
+  World world_;
+  ContentServer server_{(folder_ / "packed/server").string()};
+  Ref<SceneObject> owner_;
+  int passes_ = 0;
+  Lines errors_;
+  std::pair<float, float> count_;
+  float missing_ = 0;
+};
+
+const Lines kAll = {"/Android_Hotfix/hotfix", "/Android_Table/eng/table-bundle", "/Android/resources",
+                    "/Android/resources/pages"};
+
+TEST_F(ContentTest, ASecondPassDownloadsOnlyWhatHasChanged) {
+  EXPECT_EQ(Download(), kAll);
+  EXPECT_GT(missing_, 0);
+  EXPECT_EQ(count_, std::pair(4.f, 4.f));
+  EXPECT_EQ(passes_, 1);
+  const auto scripts = bundles().Loader().LoadAllAssets<TextAsset>("hotfix");
+  ASSERT_EQ(scripts.size(), 2u);
+  EXPECT_EQ(scripts[0]->text + scripts[1]->text, "firstsecond");
+  const auto login = resources().LoadAsset<SceneObject>("Pages/Login", false);
+
+  EXPECT_EQ(Download(), Lines{});
+  EXPECT_EQ(missing_, 0);
+  EXPECT_TRUE(login);
+
+  bundles().UnloadAll();          // as at the next start
+  EXPECT_EQ(Text("Top"), "top");  // still on the device
+  EXPECT_EQ(Download(), Lines{});
+  EXPECT_EQ(passes_, 3);
+
+  EXPECT_EQ(Text("pages/Notes"), "notes");
+  Write("content/resources/Pages/Notes.txt", "new notes");
+  Pack();
+  EXPECT_EQ(Download(), Lines{"/Android/resources/pages"});
+  EXPECT_EQ(Text("pages/Notes"), "new notes");
+  bundles().UnLoadBundleByPath("pages/Notes");
+  EXPECT_EQ(Text("pages/Notes"), "new notes");
+}
+
+TEST_F(ContentTest, AFailureIsTriedAgainAndNeverCountsAsSuccess) {
+  server_.Fail("/Android/bundlesizeinfo", {.status = 500});
+  server_.Fail("/Android_Hotfix/hotfix", {.status = 500, .times = 2});
+  server_.Fail("/Android/resources", {.cutAfter = 10});
+  Download();
+  EXPECT_EQ(missing_, 0);  // unknown
+  EXPECT_EQ(passes_, 1);
+  EXPECT_EQ(count_, std::pair(4.f, 4.f));
+
+  Write("content/resources/Top.txt", "new top");
+  Pack();
+  server_.Fail("/Android/resources", {.status = 404, .times = 6});
+  EXPECT_EQ(Download().size(), 6u);
+  EXPECT_TRUE(bundles().AssetBundleDownloadFail());
+  EXPECT_EQ(passes_, 1);
+  EXPECT_EQ(Text("Top"), "top");  // the old version goes on
+  EXPECT_EQ(Download(), Lines{"/Android/resources"});
+  EXPECT_FALSE(bundles().AssetBundleDownloadFail());
+  EXPECT_EQ(Text("Top"), "new top");
+}
+
+TEST_F(ContentTest, WithoutAManifestAPassHasFailed) {
+  server_.Fail("/Android_Table/eng/eng", {.status = 404});
+  EXPECT_EQ(Download().size(), 3u);  // the other folders still come
+  ASSERT_EQ(errors_.size(), 1u);
+  EXPECT_TRUE(errors_[0].starts_with("download error eng\n")) << errors_[0];
+  server_.Serve("/Android_Table/eng/eng", Bundle::Pack({}));
+  Download();
+  EXPECT_EQ(errors_.size(), 2u);
+  EXPECT_TRUE(bundles().AssetBundleDownloadFail());
+  EXPECT_EQ(passes_, 0);
+}
+
+TEST_F(ContentTest, AssetsAreLoadedByPath) {
+  Download();
+  EXPECT_EQ(Text("ScriptTable/eng/ItemTable"), "items");
+  EXPECT_EQ(Text("Pages/None") + Text("None/None") + Text("") + Text("Pages/Login"), "nonenonenonenone");
+  EXPECT_EQ(resources().LoadAsset<TextAsset>("ScriptTable/eng/LoginMessageTable", true)->text, "hello");
+  EXPECT_FALSE(resources().LoadAsset("Pages/Login", true));
+
+  Lines heard;
+  const auto load = [&](const char* path, bool isResourceLoad) {
+    return resources().LoadAssetAsync<SceneObject>(
+        path, {owner_, [&](const Ref<SceneObject>& asset) { heard.push_back(asset ? asset->Name() : "none"); }},
+        isResourceLoad);
+  };
+  bundles().UnLoadBundle("resources/pages");
+  const Task stopped = Global::StartCoroutine(load("Pages/Login", false));
+  const Task second = Global::StartCoroutine(load("Pages/Login", false));
+  stopped.Stop();
+  Run(load("Pages/Notes", false));
+  EXPECT_FALSE(second.IsRunning());
+  Run(load("", false));
+  Run(load("None", false));
+  Run(load("Widgets/Popup", true));
+  EXPECT_EQ(heard, (Lines{"Login", "none", "none", "Popup"}));
+
+  Ref<RecycleObject> made;
+  const Callback<const Ref<RecycleObject>&> keep{owner_, [&](const Ref<RecycleObject>& page) { made = page; }};
+  for (const bool useRecycleManager : {false, true}) {
+    Run(resources().InstantiateAsync<RecycleObject>("Pages/Login", keep, useRecycleManager));
+    ASSERT_TRUE(made);
+    EXPECT_FALSE(made->Host()->IsActiveSelf());
+  }
+  resources().Instantiate<RecycleObject>("Pages/Login", keep, false);  // is no built-in one
+  EXPECT_FALSE(made);
+}
+
+TEST_F(ContentTest, ASceneTellsWhenItHasTakenOver) {
+  Lines heard;
+  resources().OnSceneLoadingCompleteCallBack.Add({owner_, [&] { heard.push_back("complete"); }});
+  resources().OnLoadingProgressCallBack.Add({owner_, [&](float) { heard.push_back(world_.SceneName()); }});
+  Run(resources().LoadSceneAsync("Nowhere"));
+  EXPECT_EQ(heard, Lines{});
+  const Task stopped = Global::StartCoroutine(resources().LoadSceneAsync("Lobby"));
+  stopped.Stop();
+  Run([]() -> Task { co_await RealSeconds(20); }());
+  EXPECT_FALSE(FindObject("Lobby"));
+  Run(resources().LoadSceneAsync("Lobby"));
+  EXPECT_TRUE(FindObject("Lobby"));
+  EXPECT_EQ(heard, (Lines{"Lobby", "complete"}));
+}
+
+TEST_F(ContentTest, TheVersionDocumentLeadsToTheContentAndTheServers) {
+  server_.ServeVersion(4061);
+  std::optional<ClientVersion> version;
+  const auto check = [&](const char* path) {
+    Run(Global::NetworkManager()->CheckClientVersion(
+        "1.0", server_.Url() + path, {owner_, [&](const std::optional<ClientVersion>& found) { version = found; }}));
+  };
+  check("/version");
+  ASSERT_TRUE(version);
+  EXPECT_EQ(version->bundle_url, server_.Url());
+  HttpRequest list({.url = version->server});
+  while (list.keepWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  const auto info = GetServerList(list.Body());
+  EXPECT_EQ(info->ServerGroupList.at(0).GameServerList.at(0).port, 4061);
+  check("/none");
+  EXPECT_FALSE(version);
+}
+
+}  // namespace

@@ -1,0 +1,64 @@
+#include "rpc/transport/Endpoint.h"
+
+#include "tests/rpc/encoding/Wire.h"
+
+using RpcInternal::Endpoint;
+using namespace Test;
+
+// What is read from a text, as it is written again, or the refusal.
+TEST(EndpointTest, Texts) {
+  const struct {
+    std::string_view text, expected;
+  } cases[] = {
+      {"tcp -h \"game.example\" -p 35900 -t infinite", "tcp -h game.example -p 35900 -t infinite"},
+      {"default -z -p 65535 -h ::1 -t 1", "tcp -h \"::1\" -p 65535 -t 1 -z"},
+      {"tcp -h a --sourceAddress 10.0.0.1", "tcp -h a -p 0 --sourceAddress 10.0.0.1 -t 60000"},
+      {"opaque -v AQID -t 9", "opaque -t 9 -e 1.0 -v AQID"},
+      {"opaque -t 1 -e 1.1 -v AQID", "opaque -t 1 -e 1.1 -v AQID"},
+      {"", "value has no non-whitespace characters"},
+      {"tcp -h \"a", "mismatched quote"},
+      {"quic -h a", "unknown"},
+      {"tcp -h a more -p 1", "unrecognized argument `more' in endpoint `tcp -h a more -p 1'"},
+      {"tcp -h -p 1", "no argument provided for -h option in endpoint `tcp  -h -p 1'"},
+      {"tcp -h \"a -z\" -p 1", "invalid host in endpoint `tcp  -h \"a -z\" -p 1'"},
+      {"tcp -h *", "`-h *' not valid for proxy endpoint `tcp -h * -p 0 -t 60000'"},
+      {"tcp -p x", "invalid port value `x' in endpoint `tcp  -p x'"},
+      {"tcp -p 99999999999", "invalid port value `99999999999' in endpoint `tcp  -p 99999999999'"},
+      {"tcp -p 65536", "port value `65536' out of range in endpoint `tcp  -p 65536'"},
+      {"tcp -t 0", "invalid timeout value `0' in endpoint `tcp  -t 0'"},
+      {"tcp -z 1", "unexpected argument `1' provided for -z option in `tcp  -z 1'"},
+      {"tcp --sourceAddress home",
+       "invalid IP address provided for --sourceAddress option in endpoint "
+       "`tcp  --sourceAddress home'"},
+      {"opaque -v AQID", "no -t option in endpoint opaque -t 0 -e 1.0 -v AQID"},
+      {"opaque -t 9 -t 9", "multiple -t options in endpoint `opaque  -t 9 -t 9'"},
+      {"opaque -t 9 -e 1", "invalid encoding version `1' in endpoint `opaque  -t 9 -e 1'"},
+  };
+  for (const auto& [text, expected] : cases) {
+    std::string result;
+    const std::string raised = Raised([&] {
+      const auto endpoint = Endpoint::Parse(text, {.timeout = 60'000});
+      result = endpoint ? endpoint->ToString() : "unknown";
+    });
+    EXPECT_TRUE(result == expected || raised.find(expected) != raised.npos) << text << ": " << result << raised;
+  }
+}
+
+TEST(EndpointTest, WireForm) {
+  const struct {
+    std::string_view bytes, text;
+  } cases[] = {
+      {"01 00  12 00 00 00 01 01  02 'ab'  5D 0F 00 00  FF FF FF FF  01", "tcp -h ab -p 3933 -t infinite -z"},
+      {"07 00  08 00 00 00 01 00  05 06", "opaque -t 7 -e 1.0 -v BQY="},
+  };
+  for (const auto& [bytes, text] : cases) {
+    WireStream stream(bytes);
+    const Endpoint endpoint = Endpoint::Read(stream);
+    EXPECT_EQ(endpoint.ToString(), text);
+    WireStream written;
+    endpoint.Write(written);
+    EXPECT_EQ(Hex(written.Bytes()), Hex(bytes));
+  }
+  WireStream badPort("01 00  11 00 00 00 01 01  01 'a'  00 00 01 00  FF FF FF FF  01");
+  EXPECT_THROW(Endpoint::Read(badPort), std::exception);
+}

@@ -1,0 +1,132 @@
+#include "engine/World.h"
+#include "protocol/Classes.h"
+#include "protocol/GameServer.h"
+#include "protocol/PlayerState.h"
+#include "rpc/bridge/Call.h"
+#include "rpc/bridge/CoroutineDelegator.h"
+#include "rpc/encoding/Exceptions.h"
+#include "rpc/invocation/Communicator.h"
+#include "server/StandInServer.h"
+
+#include <gtest/gtest.h>
+
+#include <semaphore>
+
+using GameSlice::GameServer::CompanionSummon;
+using GameSlice::GameServer::MailBoxOpen;
+
+namespace {
+
+Rpc::Communicator MakeCommunicator() {
+  Rpc::Properties properties;
+  properties.setProperty("Rpc.RetryIntervals", "-1");
+  properties.setProperty("Rpc.Default.InvocationTimeout", "1000");
+  return Rpc::Communicator({.properties = properties, .logger = {}, .classes = ProtocolClasses()});
+}
+
+Rpc::ObjectPrx ProxyOf(const StandInServer& server, const Rpc::Communicator& communicator) {
+  return communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {}", server.port()));
+}
+
+std::string NameOf(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Rpc::Exception& exception) {
+    return std::string(exception.rpc_name());
+  } catch (const std::exception& exception) {
+    return exception.what();
+  }
+}
+
+// The client's side as the game has it: a frame loop, the bridge, a communicator.
+struct GameCalls : testing::Test {
+  GameCalls() {
+    RegisterComponent<CoroutineDelegator>();
+    CoroutineDelegator::Instance()->Init({});
+    server.On<MailBoxOpen>([](const MailBoxOpen::In& in) {
+      auto out = StandInServer::Success<MailBoxOpen>();
+      out.game_tables = std::make_shared<Database::game::GameTables>();
+      out.game_tables->uid = in.mail_box_uid;
+      return out;
+    });
+  }
+
+  // What the caller hears of one call.
+  std::string Open() {
+    std::string heard;
+    const auto wait = Rpc::Call<MailBoxOpen>(
+        ProxyOf(server, communicator), {{}, 17},
+        [&](const MailBoxOpen::Out& out) { heard += fmt::format("uid {}", out.game_tables->uid); },
+        [&](const std::exception_ptr& failure) { heard += NameOf(failure); });
+    for (int frame = 0; frame < 5000 && wait->keepWaiting(); ++frame) {
+      world.RunFrame(0.001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return wait->keepWaiting() ? heard + ", and waits" : heard;
+  }
+
+  StandInServer server;
+  Rpc::Communicator communicator = MakeCommunicator();
+  World world;
+};
+
+}  // namespace
+
+TEST_F(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
+  struct Case {
+    Behaviour behaviour;
+    std::string_view heard;
+  };
+  using enum FrameFault;
+  const Case cases[] = {
+      {{.greeting = Missing}, "Rpc::InvocationTimeoutException"},
+      {{.greeting = WrongMagic}, "Rpc::BadMagicException"},
+      {{.greeting = WrongProtocol}, "Rpc::UnsupportedProtocolException"},
+      {{.greeting = UnknownType}, "Rpc::ConnectionNotValidatedException"},
+      {{.cutAfter = 5}, "Rpc::ConnectionLostException"},
+      {{.reply = Missing}, "Rpc::InvocationTimeoutException"},
+      {{.reply = WrongMagic}, "Rpc::BadMagicException"},
+      {{.reply = TooSmall}, "Rpc::IllegalMessageSizeException"},
+      {{.reply = TooLarge}, "Rpc::MemoryLimitException"},
+      {{.reply = CompressionBomb}, "Rpc::MemoryLimitException"},
+      {{.reply = ToNobody}, "Rpc::InvocationTimeoutException"},
+      {{.reply = UnknownStatus}, "Rpc::UnknownReplyStatusException"},
+      {{.reply = DamagedResults}, "Rpc::UnmarshalOutOfBoundsException"},
+      {{.cutAfter = 30}, "Rpc::ConnectionLostException"},
+      {{.compresses = true}, "uid 17"},
+      {{.close = Behaviour::Close::InsteadOfServing}, "uid 17"},  // announced, so that the call goes out again
+      {{.close = Behaviour::Close::AfterReply}, "uid 17"},
+  };
+  for (const Case& row : cases) {
+    server.BehaveNext(row.behaviour);
+    EXPECT_EQ(Open(), row.heard) << "case " << &row - cases;
+    server.Cut();
+    server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; });
+    EXPECT_EQ(Open(), "uid 17") << "after case " << &row - cases;
+    server.Cut();
+    server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; });
+  }
+}
+
+TEST_F(GameCalls, ManyThreadsCallAtOnce) {
+  constexpr int kThreads = 8, kCalls = 1250;
+  const Rpc::ObjectPrx proxy = ProxyOf(server, communicator);
+  std::atomic<int> right = 0;
+  std::vector<std::jthread> threads;
+  for (int thread = 0; thread < kThreads; ++thread) {
+    threads.emplace_back([&, thread] {
+      std::counting_semaphore<> inFlight(32);
+      for (int i = 0; i < kCalls; ++i) {
+        const std::int64_t uid = thread * kCalls + i;
+        inFlight.acquire();
+        RpcInternal::BeginCall<MailBoxOpen>(proxy, {{}, uid}, [&, uid](RpcInternal::CallResult result) {
+          if (RpcInternal::EndCall<MailBoxOpen>(result).game_tables->uid == uid) ++right;
+          inFlight.release();
+        });
+      }
+      for (int i = 0; i < 32; ++i) inFlight.acquire();
+    });
+  }
+  threads.clear();
+  EXPECT_EQ(right, kThreads * kCalls);
+}
