@@ -8,7 +8,6 @@
 #include <benchmark/benchmark.h>
 
 #include "WireBench.pb.h"
-#include <fmt/format.h>
 
 // 10,000 characters with their skills and what they wear. The rival is Protocol Buffers with messages of the same
 // members and values. Both write into memory that they keep, and read into fresh objects.

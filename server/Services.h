@@ -1,7 +1,5 @@
 #pragma once
-#include "protocol/Operation.h"
-#include "rpc/encoding/BasicStream.h"
-#include "rpc/encoding/Current.h"
+#include "protocol/Dispatch.h"
 #include "rpc/encoding/Protocol.h"
 
 #include <functional>
@@ -12,7 +10,7 @@
 struct ReceivedCall {
   int connection = 0;  // the first client's is 1
   Rpc::Current current;
-  const Operation* operation = nullptr;
+  const ::Operation* operation = nullptr;
   std::shared_ptr<const void> in;
 
   // Its parameters, or null when it is a call of another operation.
@@ -29,9 +27,7 @@ class Services {
  public:
   using Handler = std::function<std::shared_ptr<const void>(const void* in)>;
 
-  explicit Services(RpcInternal::StreamContext& context) : context_(context) {}
-
-  void Set(const Operation& operation, Handler handler);
+  void Set(const ::Operation& operation, Handler handler);
 
   // Serves the request that `request` is positioned at, its number first. `received` is told before the answer is made.
   // The reply lacks only size and compression; a one-way request has none. Throws where the request can't be read.
@@ -39,14 +35,11 @@ class Services {
                                                 const std::function<void(ReceivedCall)>& received) const;
 
   // What an operation without a handler returns: success, and nothing else.
-  static std::shared_ptr<void> EmptySuccess(const Operation& operation);
+  static std::shared_ptr<void> EmptySuccess(const ::Operation& operation);
 
  private:
-  void Answer(const Rpc::Current& current, RpcInternal::BasicStream& request, RpcInternal::BasicStream& reply,
-              const std::function<void(ReceivedCall)>& received) const;
-  Handler Find(const Operation& operation) const;
+  Handler Find(const ::Operation& operation) const;
 
-  RpcInternal::StreamContext& context_;
   mutable std::mutex mutex_;
-  std::unordered_map<const Operation*, Handler> handlers_;
+  std::unordered_map<const ::Operation*, Handler> handlers_;
 };

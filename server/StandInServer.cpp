@@ -3,6 +3,7 @@
 #include "protocol/Classes.h"
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
+#include "server/Rooms.h"
 
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
@@ -46,9 +47,13 @@ struct StandInServer::State {
   State(StandInServer& server, std::uint16_t port)
       : server(server),
         acceptor(loop, {asio::ip::address_v4::loopback(), port}),
-        port(acceptor.local_endpoint().port()) {}
+        port(acceptor.local_endpoint().port()),
+        rooms([this](int connection, const Rpc::Identity& object, const Operation& push, const void* in) {
+          Send(connection, this->server.Request(push, object, in, true));
+        }) {}
 
   void Accept();
+  void Send(int connection, std::vector<std::uint8_t> frame);
   void OnEachConnection(std::function<void(Connection&)> action);
 
   // Changes the traffic and wakes who waits for that.
@@ -77,6 +82,7 @@ struct StandInServer::State {
   tcp::acceptor acceptor;
   const std::uint16_t port;
   std::set<std::shared_ptr<Connection>> connections;
+  Rooms rooms;
   std::thread thread;
 };
 
@@ -100,6 +106,8 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     Read();
   }
 
+  int number() const { return number_; }
+
   void SendHeartbeat() { Send(EmptyFrame(MessageType::ValidateConnection)); }
 
   // Requests that arrive from now on aren't served, and the client may send them again elsewhere. It hangs up.
@@ -115,6 +123,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     timer_.cancel();
     asio::error_code ignored;
     socket_.close(ignored);
+    state_.rooms.Left(number_);
   }
 
   void Send(std::vector<std::uint8_t> frame, FrameFault fault = FrameFault::None) {
@@ -239,6 +248,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     if (isClosing_) return;
     auto reply = state_.server.services_.Serve(request, [this](ReceivedCall call) {
       call.connection = number_;
+      state_.rooms.Received(call);
       state_.Count([&](Traffic& traffic) {
         ++traffic.calls;
         state_.calls.push_back(std::move(call));
@@ -287,6 +297,12 @@ void StandInServer::State::Accept() {
   });
 }
 
+void StandInServer::State::Send(int connection, std::vector<std::uint8_t> frame) {
+  OnEachConnection([connection, frame = std::move(frame)](Connection& candidate) {
+    if (candidate.number() == connection) candidate.Send(frame);
+  });
+}
+
 void StandInServer::State::OnEachConnection(std::function<void(Connection&)> action) {
   asio::post(loop, [this, action = std::move(action)] {
     for (const auto& connection : std::set(connections)) action(*connection);
@@ -321,7 +337,8 @@ void StandInServer::SendHeartbeat() { state_->OnEachConnection(&Connection::Send
 void StandInServer::Close() { state_->OnEachConnection(&Connection::Close); }
 void StandInServer::Cut() { state_->OnEachConnection(&Connection::Cut); }
 
-void StandInServer::Call(const Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply) {
+std::vector<std::uint8_t> StandInServer::Request(const Operation& operation, const Rpc::Identity& object,
+                                                 const void* in, bool expectsReply) {
   BasicStream message(context_, Rpc::Util::Encoding_1_0);
   message.writeBlob(Protocol::Header(MessageType::Request));
   message.writeInt(expectsReply ? ++state_->lastRequestId : 0);
@@ -333,8 +350,18 @@ void StandInServer::Call(const Operation& operation, const Rpc::Identity& object
   message.startWriteEncaps(Rpc::Util::currentEncoding, Rpc::FormatType::DefaultFormat);
   operation.in.Write(message, in);
   message.endWriteEncaps();
+  return Finished(std::move(message), false);
+}
+
+void StandInServer::Call(const Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply) {
   state_->OnEachConnection(
-      [frame = Finished(std::move(message), false)](Connection& connection) { connection.Send(frame); });
+      [frame = Request(operation, object, in, expectsReply)](Connection& connection) { connection.Send(frame); });
+}
+
+void StandInServer::Push(const Operation& push, const void* in) {
+  const std::shared_ptr<void> copy = push.in.create();
+  CopyValue(push.in.type, in, copy.get());
+  asio::post(state_->loop, [this, &push, copy] { state_->rooms.Push(push, copy.get()); });
 }
 
 std::vector<ReceivedCall> StandInServer::TakeCalls() {

@@ -51,6 +51,13 @@ class StandInServer {
     Call(Op::info, object, &in, expectsReply);
   }
 
+  // To every client that has registered with the room whose pushes these are. What it replies is in `Traffic`.
+  template <class Op>
+  void Push(const typename Op::In& in) {
+    Push(Op::info, &in);
+  }
+  void Push(const ::Operation& push, const void* in);
+
   std::vector<ReceivedCall> TakeCalls();  // since the last time, in order; at most the last 10,000
   Traffic GetTraffic() const;
   // Whether the condition was met in time.
@@ -61,10 +68,12 @@ class StandInServer {
   struct State;
   class Connection;
 
-  void Call(const Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply);
+  void Call(const ::Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply);
+  std::vector<std::uint8_t> Request(const ::Operation& operation, const Rpc::Identity& object, const void* in,
+                                    bool expectsReply);
 
   RpcInternal::ClassRegistry classes_;
   RpcInternal::StreamContext context_{classes_};
-  Services services_{context_};
+  Services services_;
   std::unique_ptr<State> state_;
 };

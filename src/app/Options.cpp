@@ -61,8 +61,9 @@ const DeviceSetting* FindDeviceSetting(std::string_view key) {
 
 std::string Usage() {
   std::string text =
-      "client [--headless] [--frames N] [--set KEY=VALUE]... [--help]\n"
-      "  --headless       without a window; so far there is none in any case\n"
+      "client [--headless] [--server URL] [--frames N] [--set KEY=VALUE]... [--help]\n"
+      "  --headless       without a window: downloads the content and goes on running; so far there is no other way\n"
+      "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
       "  --set KEY=VALUE  sets one of:\n";
   for (const DeviceSetting& setting : deviceSettings) text += fmt::format("    {:<10} {}\n", setting.key, setting.help);
@@ -81,6 +82,8 @@ Options ReadOptions(int count, const char* const* arguments) {
       options.headless = true;
     } else if (argument == "--help") {
       options.help = true;
+    } else if (argument == "--server") {
+      options.server = value();
     } else if (argument == "--frames") {
       options.frames = Numbers::Read<long>(value());
       if (!options.frames || *options.frames < 0) throw std::invalid_argument("--frames needs a whole number.");

@@ -1,8 +1,11 @@
+#include "app/FetchContent.h"
 #include "app/Managers.h"
 #include "app/Options.h"
 #include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "server/ContentServer.h"
+#include "server/StandInServer.h"
 
 #include <chrono>
 #include <csignal>
@@ -20,6 +23,22 @@ std::string DataFolder() {
   if (const char* home = std::getenv("HOME"); home && *home) return std::string(home) + "/.local/share/quillharbour";
   return "quillharbour-data";
 }
+
+// A server for a client without one. Its address should stay the same, since the content is kept by its address.
+struct StandIns {
+  StandInServer game;
+  std::unique_ptr<ContentServer> content;
+
+  StandIns() {
+    constexpr std::string_view folder = BUILT_FOLDER "/server";
+    try {
+      content = std::make_unique<ContentServer>(std::string(folder), std::uint16_t{47180});
+    } catch (const std::system_error&) {  // another client has it
+      content = std::make_unique<ContentServer>(std::string(folder));
+    }
+    content->ServeVersion(game.port());
+  }
+};
 
 // Frames at the target rate, each told how long the last one took.
 void RunFrames(World& world, std::optional<long> frames) {
@@ -57,6 +76,14 @@ int Run(const Options& options) {
     ApplyManagerSettings(options, trees);
     return trees;
   });
+  std::optional<StandIns> standIns;
+  if (options.headless) {
+    if (options.server.empty()) standIns.emplace();
+    world.RunFrame(0);
+    if (Global::IsInitialised()) {
+      Global::StartCoroutine(FetchContent(standIns ? standIns->content->Url() + "/version" : options.server));
+    }
+  }
   RunFrames(world, options.frames);
   const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();
   world.Quit();

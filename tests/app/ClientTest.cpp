@@ -58,4 +58,14 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
   }
 }
 
+TEST_F(ClientTest, TheContentIsDownloadedOnce) {
+  for (const char* size : {"KB to download", "Content: 0.0 KB to download"}) {
+    const Result result = Run("--headless --frames 200");
+    EXPECT_EQ(result.exitCode, 0);
+    for (const char* line : {size, "The tables are read. Version 1.0.0, after the hot fixes 1.0.0 with its first"}) {
+      EXPECT_NE(result.output.find(line), std::string::npos) << result.output;
+    }
+  }
+}
+
 }  // namespace

@@ -1,6 +1,8 @@
 #pragma once
 #include "base/DateTime.h"
 #include "protocol/Classes.h"
+#include "protocol/Operation.h"
+#include "rpc/encoding/BasicStream.h"
 #include "rpc/encoding/StreamContext.h"
 
 #include <cstring>
@@ -10,6 +12,15 @@ inline RpcInternal::StreamContext& Context() {
   static const RpcInternal::ClassRegistry classes(ProtocolClasses());
   static RpcInternal::StreamContext context(classes);
   return context;
+}
+
+inline std::vector<std::uint8_t> Written(const OperationValues& description, const void* values,
+                                         Rpc::EncodingVersion encoding) {
+  RpcInternal::BasicStream stream(Context());
+  stream.startWriteEncaps(encoding, Rpc::FormatType::DefaultFormat);
+  description.Write(stream, values);
+  stream.endWriteEncaps();
+  return {stream.Bytes().begin(), stream.Bytes().end()};
 }
 
 // Gives every member a value of its own, lists two elements and references an instance, down to some depth.

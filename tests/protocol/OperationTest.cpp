@@ -17,15 +17,6 @@ namespace GameChannelRoom = ChannelSlice::GameChannelRoom;
 
 static const Rpc::EncodingVersion kEncodings[] = {Rpc::Util::Encoding_1_1, Rpc::Util::Encoding_1_0};
 
-static std::vector<std::uint8_t> Written(const OperationValues& description, const void* values,
-                                         Rpc::EncodingVersion encoding) {
-  BasicStream stream(Context());
-  stream.startWriteEncaps(encoding, Rpc::FormatType::DefaultFormat);
-  description.Write(stream, values);
-  stream.endWriteEncaps();
-  return {stream.Bytes().begin(), stream.Bytes().end()};
-}
-
 TEST(Operation, ParametersAndResultsComeBackAsTheyWereWritten) {
   for (const Operation* operation : AllOperations()) {
     for (const OperationValues* description : {&operation->in, &operation->out}) {

@@ -43,6 +43,7 @@ struct Target {
   std::string object = "G";
   std::vector<std::string> facets = {};
   std::string operation = "PkvalLogin2";
+  Rpc::OperationMode mode = Rpc::OperationMode::Normal;
 };
 
 std::string Request(const Target& target = {}, std::int32_t id = 1, char compression = 0) {
@@ -51,7 +52,7 @@ std::string Request(const Target& target = {}, std::int32_t id = 1, char compres
   body.Write(Rpc::Identity{target.object, ""});
   body.Write(target.facets);
   body.writeString(target.operation);
-  body.writeByte(0);
+  body.writeByte(static_cast<std::uint8_t>(target.mode));
   body.writeSize(0);
   body.startWriteEncaps(Rpc::Util::Encoding_1_1, Rpc::FormatType::DefaultFormat);
   const PkvalLogin2::In in{"me", true};
@@ -223,6 +224,10 @@ TEST(StandInServer, AnswersAsItsHandlersSay) {
       {{}, {.object = "H"}, "2 H  PkvalLogin2"},
       {{}, {.facets = {"f"}}, "3 G f PkvalLogin2"},
       {{}, {.operation = "Nothing"}, "4 G  Nothing"},
+      {{},
+       {.mode = Rpc::OperationMode::Idempotent},
+       "5 Rpc::MarshalException\nRpc::MarshalException reason = \"unexpected operation mode. expected = ::Rpc::Normal "
+       "received = ::Rpc::Idempotent\""},
       {raise(Rpc::ObjectNotExistException()), {}, "2 G  PkvalLogin2"},
       {raise(Rpc::ObjectNotFoundException()), {}, "User Rpc::ObjectNotFoundException"},
       {raise(Rpc::TimeoutException()), {}, "5 Rpc::TimeoutException\nRpc::TimeoutException"},

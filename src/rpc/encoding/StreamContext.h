@@ -50,6 +50,7 @@ class StreamContext {
   bool overrideXorString = true;         // whether texts are scrambled
   StringScrambling scrambling{251, 17};  // "Peer.StringModulus" and "Peer.StringAddend"
   std::string typeScope = "Rpc";         // "Peer.TypeScope": what peers call the scope `Rpc` in type ids
+  std::string operationPrefix = "rpc_";  // "Peer.OperationPrefix": of the operations that every object has
   Rpc::EncodingVersion defaultEncoding = Rpc::Util::currentEncoding;
   Rpc::FormatType defaultFormat = Rpc::FormatType::CompactFormat;
   std::int32_t messageSizeMax = 1024 * 1024;

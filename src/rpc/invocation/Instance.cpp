@@ -13,6 +13,7 @@ Instance::Context::Context(const Instance& instance, const ClassRegistry& classe
   overrideXorString = settings.overrideXorString > 0;
   scrambling = StringScrambling(settings.stringModulus, settings.stringAddend);
   typeScope = settings.typeScope;
+  operationPrefix = settings.operationPrefix;
   defaultEncoding = settings.defaultEncoding;
   defaultFormat = settings.defaultSlicedFormat > 0 ? Rpc::FormatType::SlicedFormat : Rpc::FormatType::CompactFormat;
   messageSizeMax = settings.messageSizeMax;

@@ -223,7 +223,7 @@ void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const st
 }
 
 void BeginPing(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
-  const std::string operation = (proxy ? proxy.reference().instance->settings.operationPrefix : "") + "ping";
+  const std::string operation = (proxy ? proxy.reference().instance->context.operationPrefix : "") + "ping";
   BeginCall(proxy, {operation, false, Rpc::OperationMode::Nonmutating}, [](BasicStream&) {}, std::move(completed));
 }
 

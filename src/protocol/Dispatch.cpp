@@ -1,0 +1,137 @@
+#include "protocol/Dispatch.h"
+
+#include "rpc/encoding/Exceptions.h"
+#include "rpc/encoding/Protocol.h"
+
+using RpcInternal::BasicStream;
+using RpcInternal::Protocol::ReplyStatus;
+
+static constexpr std::int32_t statusOffset = 18;
+
+static Rpc::Current ReadCurrent(BasicStream& request, std::int32_t requestId) {
+  Rpc::Current current;
+  current.requestId = requestId;
+  request.Read(current.id);
+  const auto facets = request.Read<std::vector<std::string>>();
+  if (facets.size() > 1) throw Rpc::MarshalException("A request names more than one facet.");
+  if (!facets.empty()) current.facet = facets[0];
+  current.operation = request.readString();
+  current.mode = static_cast<Rpc::OperationMode>(request.readByte());
+  current.ctx = request.Read<Dictionary<std::string, std::string>>().Items();
+  return current;
+}
+
+static void CheckMode(Rpc::OperationMode received) {
+  if (received == Rpc::OperationMode::Normal) return;
+  constexpr std::string_view names[] = {"::Rpc::Normal", "::Rpc::Nonmutating", "::Rpc::Idempotent"};
+  const auto index = static_cast<std::size_t>(received);
+  throw Rpc::MarshalException(fmt::format("unexpected operation mode. expected = {} received = {}", names[0],
+                                          index < std::size(names) ? names[index] : "???"));
+}
+
+static void WriteStatus(BasicStream& reply, ReplyStatus status) { reply.writeByte(static_cast<std::uint8_t>(status)); }
+
+template <class Write>
+static void WriteResults(BasicStream& reply, Rpc::EncodingVersion encoding, ReplyStatus status, Write write) {
+  WriteStatus(reply, status);
+  reply.startWriteEncaps(encoding, Rpc::FormatType::DefaultFormat);
+  write();
+  reply.endWriteEncaps();
+}
+
+// What every object answers. Peers may have another word in front of these names.
+static bool AnswerBuiltIn(const Rpc::Current& current, std::string_view interfaceId, BasicStream& request,
+                          BasicStream& reply) {
+  const std::string& prefix = request.context().operationPrefix;
+  if (!current.operation.starts_with(prefix)) return false;
+  const std::string_view operation = std::string_view(current.operation).substr(prefix.size());
+  const std::string_view ids[] = {interfaceId, "::Rpc::Object"};
+  const auto answer = [&](auto write) {
+    request.endReadEncaps();
+    WriteResults(reply, current.encoding, ReplyStatus::Ok, write);
+    return true;
+  };
+  if (operation == "ping") return answer([] {});
+  if (operation == "id") return answer([&] { reply.writeTypeId(ids[0]); });
+  if (operation == "ids") {
+    return answer([&] {
+      reply.writeSize(std::size(ids));
+      for (const std::string_view id : ids) reply.writeTypeId(id);
+    });
+  }
+  if (operation != "isA") return false;
+  const bool isA = std::ranges::count(ids, request.readTypeId()) > 0;
+  return answer([&] { reply.writeBool(isA); });
+}
+
+static void Answer(const Rpc::Current& current, BasicStream& request, BasicStream& reply,
+                   const ServedObjects& objects) {
+  const std::string_view interfaceId = objects.interfaceOf(current.id);
+  if (interfaceId.empty()) throw Rpc::ObjectNotExistException();
+  if (!current.facet.empty()) throw Rpc::FacetNotExistException();
+  if (AnswerBuiltIn(current, interfaceId, request, reply)) return;
+  const Operation* const operation = FindOperation(interfaceId, current.operation);
+  if (!operation) throw Rpc::OperationNotExistException();
+  CheckMode(current.mode);
+
+  std::shared_ptr<void> in = operation->in.create();
+  operation->in.Read(request, in.get());
+  request.endReadEncaps();
+  const std::shared_ptr<const void> out = objects.call(current, *operation, std::move(in));
+  WriteResults(reply, current.encoding, ReplyStatus::Ok, [&] { operation->out.Write(reply, out.get()); });
+}
+
+// Writes why a request failed. A user exception is sent as if the operation declared it.
+static void WriteFailure(const Rpc::Current& current, BasicStream& reply, const std::exception_ptr& failure) {
+  const auto writeText = [&](ReplyStatus status, std::string_view text) {
+    WriteStatus(reply, status);
+    reply.writeString(text);
+  };
+  const auto writeRequest = [&](ReplyStatus status, const Rpc::RequestFailedException& exception) {
+    WriteStatus(reply, status);
+    reply.Write(exception.id.name.empty() ? current.id : exception.id);
+    const std::string& facet = exception.facet.empty() ? current.facet : exception.facet;
+    reply.Write(facet.empty() ? std::vector<std::string>() : std::vector{facet});
+    reply.writeString(exception.operation.empty() ? current.operation : exception.operation);
+  };
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Rpc::ObjectNotExistException& exception) {
+    writeRequest(ReplyStatus::ObjectNotExist, exception);
+  } catch (const Rpc::FacetNotExistException& exception) {
+    writeRequest(ReplyStatus::FacetNotExist, exception);
+  } catch (const Rpc::OperationNotExistException& exception) {
+    writeRequest(ReplyStatus::OperationNotExist, exception);
+  } catch (const Rpc::UnknownLocalException& exception) {
+    writeText(ReplyStatus::UnknownLocalException, exception.unknown);
+  } catch (const Rpc::UnknownUserException& exception) {
+    writeText(ReplyStatus::UnknownUserException, exception.unknown);
+  } catch (const Rpc::UnknownException& exception) {
+    writeText(ReplyStatus::UnknownException, exception.unknown);
+  } catch (const Rpc::UserException& exception) {
+    WriteResults(reply, current.encoding, ReplyStatus::UserException, [&] { reply.writeUserException(exception); });
+  } catch (const Rpc::Exception& exception) {
+    writeText(ReplyStatus::UnknownLocalException, fmt::format("{}\n{}", exception.rpc_name(), exception.what()));
+  } catch (const std::exception& exception) {
+    writeText(ReplyStatus::UnknownException, exception.what());
+  }
+}
+
+std::optional<BasicStream> Dispatch(BasicStream& request, std::int32_t requestId, const ServedObjects& objects) {
+  Rpc::Current current = ReadCurrent(request, requestId);
+  BasicStream reply(request.context(), Rpc::Util::Encoding_1_0);
+  reply.writeBlob(RpcInternal::Protocol::replyHdr);
+  reply.writeInt(requestId);
+  try {
+    current.encoding = request.startReadEncaps();
+    Answer(current, request, reply, objects);
+  } catch (...) {
+    const std::exception_ptr failure = std::current_exception();
+    if (objects.failed) objects.failed(current, failure);
+    reply.clear();
+    reply.resize(statusOffset, false);
+    WriteFailure(current, reply, failure);
+  }
+  if (requestId == 0) return {};
+  return reply;
+}
