@@ -20,12 +20,12 @@ namespace {
 Rpc::Communicator MakeCommunicator() {
   Rpc::Properties properties;
   properties.setProperty("Rpc.RetryIntervals", "-1");
-  properties.setProperty("Rpc.Default.InvocationTimeout", "1000");
+  properties.setProperty("Rpc.Default.InvocationTimeout", "10000");
   return Rpc::Communicator({.properties = properties, .logger = {}, .classes = ProtocolClasses()});
 }
 
 Rpc::ObjectPrx ProxyOf(const StandInServer& server, const Rpc::Communicator& communicator) {
-  return communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {}", server.port()));
+  return communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {} -t 2000", server.port()));
 }
 
 std::string NameOf(const std::exception_ptr& failure) {
@@ -52,11 +52,10 @@ struct GameCalls : testing::Test {
   }
 
   // What the caller hears of one call.
-  std::string Open() {
+  std::string Open(const Rpc::ObjectPrx& proxy) {
     std::string heard;
     const auto wait = Rpc::Call<MailBoxOpen>(
-        ProxyOf(server, communicator), {{}, 17},
-        [&](const MailBoxOpen::Out& out) { heard += fmt::format("uid {}", out.game_tables->uid); },
+        proxy, {{}, 17}, [&](const MailBoxOpen::Out& out) { heard += fmt::format("uid {}", out.game_tables->uid); },
         [&](const std::exception_ptr& failure) { heard += NameOf(failure); });
     for (int frame = 0; frame < 5000 && wait->keepWaiting(); ++frame) {
       world.RunFrame(0.001);
@@ -79,7 +78,7 @@ TEST_F(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
   };
   using enum FrameFault;
   const Case cases[] = {
-      {{.greeting = Missing}, "Rpc::InvocationTimeoutException"},
+      {{.greeting = Missing}, "Rpc::ConnectTimeoutException"},
       {{.greeting = WrongMagic}, "Rpc::BadMagicException"},
       {{.greeting = WrongProtocol}, "Rpc::UnsupportedProtocolException"},
       {{.greeting = WrongEncoding}, "Rpc::UnsupportedEncodingException"},
@@ -105,15 +104,13 @@ TEST_F(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
       {{.close = Behaviour::Close::AfterReply}, "uid 17"},
   };
   for (const Case& row : cases) {
+    const std::string name = fmt::format("case {}", &row - cases);
+    const auto proxy = ProxyOf(server, communicator).rpc_connectionId(name);  // so that it has its own connection
+    const int patience = row.heard == "Rpc::InvocationTimeoutException" ? 200 : 10'000;
     server.BehaveNext(row.behaviour);
-    EXPECT_EQ(Open(), row.heard) << "case " << &row - cases;
-    server.Cut();
-    server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; });
-    std::string next = Open();
-    if (next == "Rpc::ConnectionLostException") next = Open();  // it had joined an attempt that the cut ended
-    EXPECT_EQ(next, "uid 17") << "after case " << &row - cases;
-    server.Cut();
-    server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; });
+    EXPECT_EQ(Open(proxy.rpc_invocationTimeout(patience)), row.heard) << name;
+    server.Behave({});
+    EXPECT_EQ(Open(proxy), "uid 17") << "after " << name;
   }
 }
 
