@@ -1,15 +1,11 @@
 #include "app/FetchContent.h"
 
 #include "core/AssetBundleManager.h"
+#include "core/ContentPass.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "network/ServerList.h"
-
-static std::string FolderOf(GameSlice::eLangs language) {
-  static constexpr std::string_view folders[] = {"kor", "eng", "chn"};
-  return std::string(folders[static_cast<std::size_t>(language)]);
-}
 
 Task FetchContent(std::string versionUrl) {
   AssetBundleManager& bundles = *Global::AssetBundleManager();
@@ -26,18 +22,10 @@ Task FetchContent(std::string versionUrl) {
   }
 
   bundles.SetUrl(version->bundle_url);
-  bundles.DeinitializeManifest();
-  co_await NextFrame();
   bundles.Update_Slider_Counting = {
       &bundles, [](float present, float all) { LogMessage(fmt::format("Content: {} of {} bundles", present, all)); }};
-  co_await bundles.DownloadFileSizeInfo();
-  const std::string platform = AssetBundleUtility::GetAssetBundlePlatformName();
-  bundles.SetDownloadData(platform + "_Hotfix");
-  bundles.SetDownloadData(fmt::format("{}_Table/{}", platform, FolderOf(data.Language())));
-  bundles.SetDownloadData(platform);
-  co_await bundles.InitializeManifest();
-  LogMessage(fmt::format("Content: {:.1f} KB to download", bundles.GetDownloadFileSize()));
-  co_await bundles.DownloadAssetBundle();
+  co_await DownloadContent(
+      {&bundles, [](float kilobytes) { LogMessage(fmt::format("Content: {:.1f} KB to download", kilobytes)); }});
   if (bundles.AssetBundleDownloadFail()) {
     LogError("The content isn't complete. The client goes on with what it has.");
     co_return;

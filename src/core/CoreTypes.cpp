@@ -2,7 +2,9 @@
 
 #include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
+#include "core/PatchScene.h"
 #include "core/RecycleObject.h"
+#include "core/SoundObject.h"
 #include "core/util/AndroidKeyboard.h"
 #include "core/util/DestroyOnStart.h"
 #include "core/util/StringTable.h"
@@ -14,5 +16,9 @@ void RegisterCoreTypes() {
   RegisterComponent<AndroidKeyboard>();
   RegisterComponent<DestroyOnStart>();
   RegisterComponent<RecycleObject>();
+  RegisterComponent<Tolvane::Scenes::PatchScene>();
+  RegisterComponent<SoundObject>();
+  RegisterComponent<BgmSound, SoundObject>();
+  RegisterComponent<RandomSound>();
   RegisterComponent<StringTable>();
 }

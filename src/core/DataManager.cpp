@@ -33,13 +33,13 @@ void DataManager::SetLanguage(GameSlice::eLangs language) {
   ReadLoginMessageTable();
 }
 
-static std::string_view FolderOf(GameSlice::eLangs language) {
+std::string_view DataManager::LanguageFolder() const {
   static constexpr std::string_view folders[] = {"kor", "eng", "chn"};
-  return folders[std::clamp(static_cast<int>(language), 0, 2)];
+  return folders[std::clamp(static_cast<int>(Language()), 0, 2)];
 }
 
 void DataManager::ReadTable(const TableFile& file, bool isResourceLoad) {
-  const std::string path = fmt::format("ScriptTable/{}/{}", FolderOf(Language()), file.name);
+  const std::string path = fmt::format("ScriptTable/{}/{}", LanguageFolder(), file.name);
   const auto asset = Global::ResourceManager()->LoadAsset<TextAsset>(path, isResourceLoad);
   if (!asset) return;
   Global::LogManager()->AddLog(LOG_TYPE::DATA, fmt::format("{} length:{}", file.name, asset->text.size()));

@@ -43,6 +43,7 @@ class DataManager : public GlobalManager<DataManagerSetting> {
   void OnAppEnd() override { DestroyRootObject(); }
 
   GameSlice::eLangs Language() const { return setting_->Language; }
+  std::string_view LanguageFolder() const;       // "eng"
   void SetLanguage(GameSlice::eLangs language);  // reads the login page's texts anew
 
   // From what is part of the program, or from the downloaded content. False when a file can't be read: `ShowError`

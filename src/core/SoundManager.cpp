@@ -1,0 +1,81 @@
+#include "core/SoundManager.h"
+
+#include "base/Numbers.h"
+#include "core/SoundObject.h"
+#include "engine/Storage.h"
+
+#include <algorithm>
+
+static constexpr std::string_view kFile = "SoundSettingInfo";
+static constexpr float kFullVolume = 80;
+
+ComponentParts SoundManagerSetting::Parts() {
+  static constexpr Member fields[] = {MEMBER(SoundManagerSetting, soundSettingInfoFileVersion)};
+  return {.fields = fields};
+}
+
+void SoundManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
+  GlobalManager::OnAppStart(managerSetting);
+  SetCurrentAudioMixer(defaultAudioMixer);
+  LoadSoundSettingInfo();
+  for (const SoundInfo& info : setting_->soundInfos) {
+    if (!info.soundSource || !soundInfoMap_.emplace(info.soundindex, info.soundSource).second) continue;
+    info.soundSource->output = groups_[Ui];
+  }
+}
+
+void SoundManager::SetCurrentAudioMixer(const Ref<Engine::AudioMixer>& mixer) {
+  if (mixer == currentAudioMixer_) return;
+  currentAudioMixer_ = mixer;
+  if (!mixer) return;
+  constexpr std::array<std::string_view, Count> names{"Master", "BGM", "Effect", "UI"};
+  for (std::size_t i = 0; i < Count; ++i) {
+    if (mixer->groups.contains(names[i])) groups_[i] = {mixer, std::string(names[i])};
+    SetVolume(static_cast<Volume>(i), volumes_[i]);
+  }
+  for (const Ref<SoundObject>& sound : FindAllInScenes<SoundObject>()) sound->UpdateAudioMixerGroup();
+}
+
+const Engine::AudioMixerGroup& SoundManager::Group(AudioMixerGroupType type) const {
+  if (type == AudioMixerGroupType::BGM) return groups_[Bgm];
+  return groups_[type == AudioMixerGroupType::UI ? Ui : Effect];
+}
+
+void SoundManager::SetVolume(Volume which, float volume) {
+  constexpr std::array<const char*, Count> parameters{"MasterVolume", "BgmVolume", "EffectVolume", "UiVolume"};
+  volumes_[which] = volume;
+  if (currentAudioMixer_) currentAudioMixer_->parameters[parameters[which]] = volume - kFullVolume;
+}
+
+void SoundManager::LoadSoundSettingInfo() {
+  if (hasLoadedSoundSettingInfo_) return;
+  const auto file = Files().ReadData(kFile);
+  if (!file) return;
+  std::string_view text = *file;
+  const auto next = [&text] {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    return std::clamp(Numbers::Read<float>(line).value_or(0), 0.0f, kFullVolume);
+  };
+  const bool isOurs = text.starts_with(fmt::format("{}\n", setting_->soundSettingInfoFileVersion));
+  next();
+  hasLoadedSoundSettingInfo_ = true;
+  if (!isOurs) return;
+  SetEffectVolume(next());
+  SetBgmVolume(next());
+  SetUiVolume(next());
+}
+
+void SoundManager::SaveSoundSettingInfo() {
+  LoadSoundSettingInfo();
+  Files().WriteData(kFile, fmt::format("{}\n{}\n{}\n{}\n", setting_->soundSettingInfoFileVersion, EffectVolume(),
+                                       BgmVolume(), UiVolume()));
+}
+
+void SoundManager::PlayDelayed(Soundindex soundindex, float delayTime) {
+  if (const Ref<Engine::AudioSource> source = soundInfoMap_[soundindex]) source->PlayDelayed(delayTime);
+}
+
+void SoundManager::Stop(Soundindex soundindex) {
+  if (const Ref<Engine::AudioSource> source = soundInfoMap_[soundindex]) source->Stop();
+}

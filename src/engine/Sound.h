@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/Bundle.h"
+#include "engine/SceneObject.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Sounds play through the device's speakers, or into silence where there are none; nobody can tell from the state.
+namespace Engine {
+
+class AudioClip : public Asset {
+ public:
+  using Asset::Asset;
+  // From a WAVE file with 16-bit samples. Throws DataError for anything else.
+  static std::unique_ptr<AudioClip> FromWave(std::string name, ByteSpan file);
+
+  int channels = 1;
+  int rate = 44100;
+  std::vector<std::int16_t> samples;
+
+  double Length() const { return static_cast<double>(samples.size()) / channels / rate; }
+};
+
+// Groups of sounds with a common volume, which is a parameter in decibels; 0 is full. "MasterVolume" is that of all.
+class AudioMixer : public Asset {
+ public:
+  using Asset::Asset;
+  std::map<std::string, std::string, std::less<>> groups;  // each with the name of its parameter
+  std::map<std::string, float, std::less<>> parameters;
+
+  float GainOf(std::string_view group) const;  // 0 to 1
+};
+
+struct AudioMixerGroup {
+  Ref<AudioMixer> mixer;
+  std::string name;
+};
+
+class AudioSource : public Component {
+ public:
+  Ref<AudioClip> clip;
+  float volume = 1;
+  bool loop = false;
+  bool playOnAwake = true;
+  float spatialBlend = 0;  // 0 sounds the same everywhere
+  AudioMixerGroup output;
+
+  void Play() { PlayDelayed(0); }
+  void PlayDelayed(float seconds);
+  void Stop();
+  bool IsPlaying() const { return isPlaying_; }
+
+  static ComponentParts Parts();
+  AudioSource();
+  ~AudioSource() override;
+  void OnEnabled() override;
+  void OnDisabled() override { Stop(); }
+  void Update() override;
+
+ private:
+  struct Voice;  // on a device
+  float Gain() const;
+
+  bool isPlaying_ = false;
+  double startsAt_ = 0;  // real time
+  std::unique_ptr<Voice> voice_;
+};
+
+}  // namespace Engine

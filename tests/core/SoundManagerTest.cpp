@@ -1,0 +1,72 @@
+#include "core/SoundObject.h"
+
+#include "tests/core/Boot.h"
+
+class SoundManagerTest : public BootTest {
+ protected:
+  SoundManagerTest() : mixer_("Battle") {
+    mixer_.groups = {{"Master", "MasterVolume"}, {"BGM", "BgmVolume"}, {"Effect", "EffectVolume"}, {"UI", "UiVolume"}};
+    clip_.samples.resize(44100);
+  }
+  static SoundManager& sounds() { return *Global::SoundManager(); }
+
+  template <class Sound>
+  Ref<Sound> Play(Engine::AudioClip& clip) {
+    const Ref<SceneObject> object = SceneObject::Create("Sound");
+    const auto source = object->Add<Engine::AudioSource>();
+    source->clip = &clip;
+    source->Play();
+    return object->Add<Sound>();
+  }
+
+  Engine::AudioMixer mixer_;
+  Engine::AudioClip clip_{"Waves"}, other_{"Wind"};
+};
+
+TEST_F(SoundManagerTest, VolumesReachTheMixerAndOutliveTheRun) {
+  world.files.WriteData("SoundSettingInfo", "16081401\n70\n50\n");
+  Boot();
+  EXPECT_EQ(sounds().EffectVolume(), 70);
+  EXPECT_EQ(sounds().BgmVolume(), 50);
+  EXPECT_EQ(sounds().UiVolume(), 0);  // its line is missing
+  sounds().SetCurrentAudioMixer(&mixer_);
+  EXPECT_EQ(mixer_.parameters["BgmVolume"], -30);
+  sounds().SetUiVolume(60);
+  sounds().OnAppFocus(false);
+  EXPECT_EQ(mixer_.GainOf("UI"), 0);
+  sounds().OnAppFocus(true);
+  EXPECT_FLOAT_EQ(mixer_.GainOf("UI"), 0.1f);
+  sounds().SaveSoundSettingInfo();
+  EXPECT_EQ(world.files.ReadData("SoundSettingInfo"), "16081401\n70\n50\n60\n");
+}
+
+TEST_F(SoundManagerTest, MusicGoesOverIntoTheNextScenes) {
+  Boot();
+  sounds().SetCurrentAudioMixer(&mixer_);
+  const Ref<BgmSound> first = Play<BgmSound>(clip_);
+  const Ref<BgmSound> same = Play<BgmSound>(clip_);
+  EXPECT_FALSE(same);
+  world.RunFrame(0.1);
+  EXPECT_EQ(first->AudioSource()->output.name, "BGM");
+  first->VolumeDown(0.5f, 1, 0.1f, 0.1f);
+  world.RunFrame(0.5);
+  EXPECT_FLOAT_EQ(first->AudioSource()->volume, 0.5f);
+  world.RunFrame(1);
+  EXPECT_FLOAT_EQ(first->AudioSource()->volume, 1);
+
+  const Ref<BgmSound> next = Play<BgmSound>(other_);
+  world.RunFrame(1.5);
+  EXPECT_FLOAT_EQ(first->AudioSource()->volume, 0.5f);
+  world.RunFrame(2);
+  EXPECT_FALSE(first);
+  EXPECT_EQ(BgmSound::Instance(), next);
+}
+
+TEST_F(SoundManagerTest, ASoundEndsWithItsClipAlsoWithoutSpeakers) {
+  Boot();
+  const auto sound = Play<SoundObject>(clip_)->Host()->Get<Engine::AudioSource>();
+  world.RunFrame(0.9);
+  EXPECT_TRUE(sound->IsPlaying());
+  world.RunFrame(0.9);
+  EXPECT_FALSE(sound->IsPlaying());
+}
