@@ -10,22 +10,24 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
 #include <semaphore>
 
 using GameSlice::GameServer::CompanionSummon;
 using GameSlice::GameServer::MailBoxOpen;
+using GameSlice::GameServer::PkvalLogin2;
 
 namespace {
 
-Rpc::Communicator MakeCommunicator() {
-  Rpc::Properties properties;
+Rpc::Communicator MakeCommunicator(Rpc::Properties properties = {}) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
   properties.setProperty("Rpc.Default.InvocationTimeout", "10000");
   return Rpc::Communicator({.properties = properties, .logger = {}, .classes = ProtocolClasses()});
 }
 
-Rpc::ObjectPrx ProxyOf(const StandInServer& server, const Rpc::Communicator& communicator) {
-  return communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {} -t 2000", server.port()));
+Rpc::ObjectPrx ProxyOf(const StandInServer& server, const Rpc::Communicator& communicator, std::string_view protocol) {
+  const std::uint16_t port = protocol == "ws" ? server.webSocketPort() : server.port();
+  return communicator.stringToProxy(fmt::format("G:{} -h 127.0.0.1 -p {} -t 2000", protocol, port));
 }
 
 std::string NameOf(const std::exception_ptr& failure) {
@@ -38,8 +40,8 @@ std::string NameOf(const std::exception_ptr& failure) {
   }
 }
 
-// The client's side as the game has it: a frame loop, the bridge, a communicator.
-struct GameCalls : testing::Test {
+// The client's side as the game has it: a frame loop, the bridge, a communicator. With each protocol that it can use.
+struct GameCalls : testing::TestWithParam<const char*> {
   GameCalls() {
     RegisterComponent<CoroutineDelegator>();
     CoroutineDelegator::Instance()->Init({});
@@ -64,6 +66,20 @@ struct GameCalls : testing::Test {
     return wait->keepWaiting() ? heard + ", and waits" : heard;
   }
 
+  // The session that the server gives, or the failure.
+  std::string LogIn(const Rpc::Communicator& client, std::string text) {
+    std::promise<std::string> session;
+    RpcInternal::BeginCall<PkvalLogin2>(ProxyOf(server, client, GetParam()), {std::move(text), false},
+                                        [&](RpcInternal::CallResult result) {
+                                          try {
+                                            session.set_value(RpcInternal::EndCall<PkvalLogin2>(result).session);
+                                          } catch (...) {
+                                            session.set_value(NameOf(std::current_exception()));
+                                          }
+                                        });
+    return session.get_future().get();
+  }
+
   StandInServer server;
   Rpc::Communicator communicator = MakeCommunicator();
   World world;
@@ -71,7 +87,9 @@ struct GameCalls : testing::Test {
 
 }  // namespace
 
-TEST_F(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
+INSTANTIATE_TEST_SUITE_P(Over, GameCalls, testing::Values("tcp", "ws"), [](const auto& info) { return info.param; });
+
+TEST_P(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
   struct Case {
     Behaviour behaviour;
     std::string_view heard;
@@ -105,7 +123,8 @@ TEST_F(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
   };
   for (const Case& row : cases) {
     const std::string name = fmt::format("case {}", &row - cases);
-    const auto proxy = ProxyOf(server, communicator).rpc_connectionId(name);  // so that it has its own connection
+    const auto proxy =
+        ProxyOf(server, communicator, GetParam()).rpc_connectionId(name);  // so that it has its own connection
     const int patience = row.heard == "Rpc::InvocationTimeoutException" ? 200 : 10'000;
     server.BehaveNext(row.behaviour);
     EXPECT_EQ(Open(proxy.rpc_invocationTimeout(patience)), row.heard) << name;
@@ -114,9 +133,9 @@ TEST_F(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
   }
 }
 
-TEST_F(GameCalls, ManyThreadsCallAtOnce) {
+TEST_P(GameCalls, ManyThreadsCallAtOnce) {
   constexpr int kThreads = 8, kCalls = 1250;
-  const Rpc::ObjectPrx proxy = ProxyOf(server, communicator);
+  const Rpc::ObjectPrx proxy = ProxyOf(server, communicator, GetParam());
   std::atomic<int> right = 0;
   std::vector<std::jthread> threads;
   for (int thread = 0; thread < kThreads; ++thread) {
@@ -135,4 +154,37 @@ TEST_F(GameCalls, ManyThreadsCallAtOnce) {
   }
   threads.clear();
   EXPECT_EQ(right, kThreads * kCalls);
+}
+
+TEST_P(GameCalls, LongTextsArriveWhole) {
+  server.On<PkvalLogin2>([](const PkvalLogin2::In& in) {
+    auto out = StandInServer::Success<PkvalLogin2>();
+    out.session = in.authJson;
+    return out;
+  });
+  for (const std::size_t size : {1, 100, 16'300, 65'500, 200'000}) {
+    std::string text(size, ' ');
+    for (std::size_t i = 0; i < size; ++i) text[i] = static_cast<char>('a' + i * i % 23);
+    EXPECT_TRUE(LogIn(communicator, text) == text) << size;
+  }
+}
+
+TEST_P(GameCalls, PeersAgreeOnTheConstantsOfWebSockets) {
+  const bool isWebSocket = GetParam() == std::string_view("ws");
+  for (const auto& [name, failure] : {std::pair("Peer.WebSocketAccept", "Rpc::ProtocolException"),
+                                      std::pair("Peer.WebSocketProtocol", "Rpc::ConnectionLostException")}) {
+    Rpc::Properties properties;
+    properties.setProperty(name, "other");
+    EXPECT_EQ(LogIn(MakeCommunicator(properties), ""), isWebSocket ? failure : "") << name;
+  }
+}
+
+TEST_P(GameCalls, ClientsLeaveInGoodOrder) {
+  {
+    const Rpc::Communicator client = MakeCommunicator();
+    LogIn(client, "");
+  }
+  EXPECT_TRUE(server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; }));
+  EXPECT_EQ(server.GetTraffic().closes, 1);
+  EXPECT_EQ(server.GetTraffic().fault, "");
 }
