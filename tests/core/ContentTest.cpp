@@ -1,5 +1,6 @@
 #include "app/Managers.h"
 #include "core/AssetBundleManager.h"
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/PatchScene.h"
 #include "core/RecycleObject.h"
@@ -246,6 +247,7 @@ TEST_F(ContentTest, AnnouncedContentIsTakenInBetweenTwoScenes) {
   Write("content/resources/Top.txt", "new top");
   Pack();
   server_.Fail("/Android/resources", {.status = 500, .times = 7});  // a whole pass, and one try of the next
+  Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
   RegisterComponent<NextScene, Component, SceneAfterPatch>();
   const auto next = owner_->Add<NextScene>();
   SceneObject::Create("Patch")->Add<Tolvane::Scenes::PatchScene>();
