@@ -4,6 +4,7 @@
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
 #include "server/Rooms.h"
+#include "server/WebSocketPeer.h"
 
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
@@ -48,11 +49,13 @@ struct StandInServer::State {
       : server(server),
         acceptor(loop, {asio::ip::address_v4::loopback(), port}),
         port(acceptor.local_endpoint().port()),
+        webSocketAcceptor(loop, {asio::ip::address_v4::loopback(), 0}),
+        webSocketPort(webSocketAcceptor.local_endpoint().port()),
         rooms([this](int connection, const Rpc::Identity& object, const Operation& push, const void* in) {
           Send(connection, this->server.Request(push, object, in, true));
         }) {}
 
-  void Accept();
+  void Accept(tcp::acceptor& from);
   void Send(int connection, std::vector<std::uint8_t> frame);
   void OnEachConnection(std::function<void(Connection&)> action);
 
@@ -81,6 +84,8 @@ struct StandInServer::State {
   asio::io_context loop{1};
   tcp::acceptor acceptor;
   const std::uint16_t port;
+  tcp::acceptor webSocketAcceptor;
+  const std::uint16_t webSocketPort;
   std::set<std::shared_ptr<Connection>> connections;
   Rooms rooms;
   std::thread thread;
@@ -89,20 +94,21 @@ struct StandInServer::State {
 // One client. It lives as long as something is under way on it.
 class StandInServer::Connection : public std::enable_shared_from_this<Connection> {
  public:
-  Connection(State& state, tcp::socket socket, int number, std::optional<Behaviour> behaviour, int changes)
+  Connection(State& state, tcp::socket socket, bool isWebSocket, int number, std::optional<Behaviour> behaviour,
+             int changes)
       : state_(state),
         socket_(std::move(socket)),
         timer_(state.loop),
         number_(number),
         own_(behaviour),
-        changes_(changes) {}
+        changes_(changes) {
+    if (isWebSocket) webSocket_.emplace();
+  }
 
   void Start() {
     asio::error_code ignored;
     socket_.set_option(tcp::no_delay(true), ignored);
-    const Behaviour behaviour = CurrentBehaviour();
-    Send(EmptyFrame(MessageType::ValidateConnection), behaviour.greeting);
-    if (behaviour.close == Behaviour::Close::AtOnce) Close();
+    if (!webSocket_) Greet();
     Read();
   }
 
@@ -128,11 +134,22 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 
   void Send(std::vector<std::uint8_t> frame, FrameFault fault = FrameFault::None) {
     Damage(frame, fault);
-    output_.insert(output_.end(), frame.begin(), frame.end());
+    if (webSocket_ && (!webSocket_->IsOpen() || frame.empty())) return;
+    if (webSocket_) {
+      WebSocketPeer::AddFrame(output_, 2, frame);
+    } else {
+      output_.insert(output_.end(), frame.begin(), frame.end());
+    }
     if (!isWriting_) Write();
   }
 
  private:
+  void Greet() {
+    const Behaviour behaviour = CurrentBehaviour();
+    Send(EmptyFrame(MessageType::ValidateConnection), behaviour.greeting);
+    if (behaviour.close == Behaviour::Close::AtOnce) Close();
+  }
+
   Behaviour CurrentBehaviour() const {
     const std::lock_guard lock(state_.mutex);
     return own_ && changes_ == state_.behaviourChanges ? *own_ : state_.behaviour;
@@ -146,7 +163,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     }
     isWriting_ = !writing_.empty();
     if (!isWriting_) {
-      if (clientCloses_) Cut();
+      if (clientCloses_ && !webSocket_) Cut();
       return;
     }
     const Behaviour behaviour = CurrentBehaviour();
@@ -155,24 +172,28 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
       if (sent_ >= *behaviour.cutAfter) return Cut();
       count = std::min(count, *behaviour.cutAfter - sent_);
     }
-    socket_.async_write_some(asio::buffer(writing_.data() + written_, count),
-                             [self = shared_from_this(), pause = behaviour.pause](auto error, std::size_t count) {
-                               if (error) return self->Cut();
-                               self->written_ += count;
-                               self->sent_ += count;
-                               if (pause.count() == 0) return self->Write();
-                               self->timer_.expires_after(pause);
-                               self->timer_.async_wait([self](auto error) {
-                                 if (!error) self->Write();
-                               });
-                             });
+    socket_.async_write_some(
+        asio::buffer(writing_.data() + written_, count),
+        [self = shared_from_this(), pause = behaviour.pause](auto error, std::size_t count) {
+          if (error && self->webSocket_ && self->clientCloses_) {
+            self->state_.Count([](Traffic& traffic) { traffic.fault = "A WebSocket client left without a goodbye."; });
+          }
+          if (error) return self->Cut();
+          self->written_ += count;
+          self->sent_ += count;
+          if (pause.count() == 0) return self->Write();
+          self->timer_.expires_after(pause);
+          self->timer_.async_wait([self](auto error) {
+            if (!error) self->Write();
+          });
+        });
   }
 
   void Read() {
     socket_.async_read_some(asio::buffer(chunk_), [self = shared_from_this()](auto error, std::size_t count) {
       if (error) return self->Cut();
-      self->input_.insert(self->input_.end(), self->chunk_.begin(), self->chunk_.begin() + count);
       try {
+        self->Take(ByteSpan(self->chunk_).first(count));
         self->TakeFrames();
       } catch (const std::exception& exception) {
         self->state_.Count([&](Traffic& traffic) { traffic.fault = exception.what(); });
@@ -180,6 +201,18 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
       }
       if (self->socket_.is_open()) self->Read();
     });
+  }
+
+  void Take(ByteSpan bytes) {
+    if (!webSocket_) {
+      input_.insert(input_.end(), bytes.begin(), bytes.end());
+      return;
+    }
+    const bool wasOpen = webSocket_->IsOpen();
+    webSocket_->Take(bytes, input_, output_);
+    if (!wasOpen && webSocket_->IsOpen()) Greet();
+    if (!isWriting_) Write();
+    if (webSocket_->HasClosed()) Cut();
   }
 
   void TakeFrames() {
@@ -235,11 +268,19 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
       case MessageType::CloseConnection:
         state_.Count([](Traffic& traffic) { ++traffic.closes; });
         clientCloses_ = true;
+        if (webSocket_) return SayGoodbye();
         if (!isWriting_) Cut();
         return;
       default:
         throw Rpc::UnknownMessageException("");
     }
+  }
+
+  // The client answers with its own, and then the connection ends.
+  void SayGoodbye() {
+    constexpr std::uint8_t normal[] = {1000 >> 8, 1000 & 255};
+    WebSocketPeer::AddFrame(output_, 8, normal);
+    if (!isWriting_) Write();
   }
 
   void Serve(BasicStream& request, bool takesCompressed) {
@@ -261,6 +302,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
 
   State& state_;
   tcp::socket socket_;
+  std::optional<WebSocketPeer> webSocket_;
   asio::steady_timer timer_;
   const int number_;
   const std::optional<Behaviour> own_;  // until that of the server changes
@@ -277,8 +319,8 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   bool isWriting_ = false;
 };
 
-void StandInServer::State::Accept() {
-  acceptor.async_accept([this](auto error, tcp::socket socket) {
+void StandInServer::State::Accept(tcp::acceptor& from) {
+  from.async_accept([this, &from](auto error, tcp::socket socket) {
     if (!error) {
       int number = 0, changes = 0;
       std::optional<Behaviour> own;
@@ -290,10 +332,12 @@ void StandInServer::State::Accept() {
         own = next.front();
         next.pop_front();
       });
-      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), number, own, changes)).first)
+      const bool isWebSocket = &from == &webSocketAcceptor;
+      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), isWebSocket, number, own, changes))
+            .first)
           ->Start();
     }
-    Accept();
+    Accept(from);
   });
 }
 
@@ -311,7 +355,8 @@ void StandInServer::State::OnEachConnection(std::function<void(Connection&)> act
 
 StandInServer::StandInServer(std::uint16_t port)
     : classes_(ProtocolClasses()), state_(std::make_unique<State>(*this, port)) {
-  state_->Accept();
+  state_->Accept(state_->acceptor);
+  state_->Accept(state_->webSocketAcceptor);
   state_->thread = std::thread([this] { state_->loop.run(); });
 }
 
@@ -321,6 +366,7 @@ StandInServer::~StandInServer() {
 }
 
 std::uint16_t StandInServer::port() const { return state_->port; }
+std::uint16_t StandInServer::webSocketPort() const { return state_->webSocketPort; }
 
 void StandInServer::Behave(const Behaviour& behaviour) {
   const std::lock_guard lock(state_->mutex);

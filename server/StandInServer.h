@@ -22,6 +22,7 @@ class StandInServer {
   ~StandInServer();  // cuts what is connected
 
   std::uint16_t port() const;
+  std::uint16_t webSocketPort() const;  // the same server for clients that come over "ws"; the system chooses it
 
   // What an operation returns from now on; until then it is success and nothing else. Handlers run on the server's
   // thread. They may raise what the client shall hear, such as Rpc::UnknownException.

@@ -33,6 +33,7 @@ static TransportSettings ForTransport(const Settings& settings, const std::share
   result.acm = {static_cast<double>(settings.acmTimeout), static_cast<ACM::Close>(settings.acmClose),
                 static_cast<ACM::Heartbeat>(settings.acmHeartbeat)};
   result.compressionLevel = settings.compressionLevel;
+  result.webSocket = {settings.webSocketProtocol, settings.webSocketAccept};
   if (settings.traceNetwork > 0 || settings.traceProtocol > 0 || settings.traceRetry > 0) {
     const std::map<std::string, std::int32_t, std::less<>> levels{
         {"Network", settings.traceNetwork}, {"Protocol", settings.traceProtocol}, {"Retry", settings.traceRetry}};

@@ -7,6 +7,7 @@
 #include "rpc/invocation/Logger.h"
 #include "rpc/invocation/Properties.h"
 #include "rpc/invocation/TextForms.h"
+#include "rpc/transport/WebSocket.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -64,6 +65,8 @@ constexpr TextSetting textSettings[] = {
     {"Rpc.Default.SourceAddress", &Settings::defaultSourceAddress, ""},
     {"Peer.TypeScope", &Settings::typeScope, "Rpc"},
     {"Peer.OperationPrefix", &Settings::operationPrefix, "rpc_"},
+    {"Peer.WebSocketProtocol", &Settings::webSocketProtocol, WebSocket::defaultProtocol},
+    {"Peer.WebSocketAccept", &Settings::webSocketAccept, WebSocket::defaultAccept},
 };
 
 // Those that are read by code of their own.

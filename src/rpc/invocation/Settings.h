@@ -51,6 +51,8 @@ struct Settings {
   std::int32_t stringAddend = 0;
   std::string typeScope;
   std::string operationPrefix;
+  std::string webSocketProtocol;
+  std::string webSocketAccept;
 };
 
 }  // namespace RpcInternal

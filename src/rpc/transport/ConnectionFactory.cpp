@@ -130,7 +130,8 @@ void ConnectionFactory::State::Start(AttemptPointer attempt) {
   const Endpoint& endpoint = attempt->request.endpoints[attempt->nextEndpoint - 1];
   const Address address = std::move(attempt->addresses.back());
   attempt->addresses.pop_back();
-  const auto transport = MakeTcpTransport(*shared->network, address, endpoint.sourceAddress);
+  auto transport = MakeTcpTransport(*shared->network, address, endpoint.sourceAddress);
+  if (endpoint.type == Endpoint::Ws) transport = MakeWebSocketTransport(shared, endpoint, std::move(transport));
   shared->Trace("Network", fmt::format("trying to establish {} connection to {}:{}", transport->protocol(), address.ip,
                                        address.port));
   const auto connection = std::make_shared<ConnectionI>(shared, endpoint, transport);

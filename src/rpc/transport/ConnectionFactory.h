@@ -1,5 +1,6 @@
 #pragma once
 #include "rpc/transport/Connection.h"
+#include "rpc/transport/WebSocket.h"
 
 #include <chrono>
 
@@ -12,6 +13,7 @@ struct TransportSettings {
   std::int32_t transferTimeout = 60'000;  // while no byte of a message that has begun gets through
   std::int32_t closeTimeout = 60'000;
   int compressionLevel = 1;
+  WebSocket::Names webSocket{};
   // None: nothing is traced. The categories are "Network", "Protocol" and "Retry".
   std::function<void(std::string_view category, std::string_view text)> trace{};
   std::function<void(std::string_view text)> warning{};

@@ -219,6 +219,7 @@ void ConnectionI::MessageReceived(BasicStream message) {
       return state_ == State::Starting ? Validated() : Tell(heartbeat_);
     case MessageType::CloseConnection:
       // Such a peer has answered all that it took.
+      transport_->Closing(Because<Rpc::CloseConnectionException>());
       return End(Because<Rpc::CloseConnectionException>(), false);
     default:
       throw Rpc::UnknownMessageException(fmt::format("Messages of type {} aren't known.", static_cast<int>(type)));
@@ -375,6 +376,7 @@ void ConnectionI::ContinueClosing() {
   if (state_ == State::Draining && queue_.empty() && writing_.empty() && expected_.empty()) state_ = State::Closing;
   if (state_ != State::Closing || serving_ > 0 || toldPeer_) return;
   toldPeer_ = true;
+  transport_->Closing(reason_);
   EnqueueHeader(MessageType::CloseConnection);
 }
 

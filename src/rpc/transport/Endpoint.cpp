@@ -16,10 +16,11 @@ namespace {
 constexpr std::int32_t kLargestPort = 65'535;
 constexpr std::string_view kBlanks = " \t\r\n";
 
-// What texts and messages of others may call a host. So none can bring options of its own into the text of an endpoint.
-bool IsHost(std::string_view host) {
+// What texts and messages of others may call a host or a resource. So none can bring options of its own into the text
+// of an endpoint, or lines of its own into a WebSocket's handshake.
+bool IsPlain(std::string_view name) {
   return std::ranges::none_of(
-      host, [](char c) { return static_cast<unsigned char>(c) <= ' ' || c == '"' || c == '\'' || c == '\\'; });
+      name, [](char c) { return static_cast<unsigned char>(c) <= ' ' || c == '"' || c == '\'' || c == '\\'; });
 }
 
 // One endpoint's options, while they are read.
@@ -48,14 +49,14 @@ struct Options {
   }
 
   // Both are false for an option that isn't theirs.
-  bool ReadTcp(std::string_view option, std::optional<std::string_view> argument);
+  bool ReadIp(std::string_view option, std::optional<std::string_view> argument);
   bool ReadOpaque(std::string_view option, std::optional<std::string_view> argument);
 };
 
-bool Options::ReadTcp(std::string_view option, std::optional<std::string_view> argument) {
+bool Options::ReadIp(std::string_view option, std::optional<std::string_view> argument) {
   if (option == "-h") {
     endpoint.host = Needed(argument, option);
-    if (!IsHost(endpoint.host)) Fail("invalid host in endpoint ");
+    if (!IsPlain(endpoint.host)) Fail("invalid host in endpoint ");
   } else if (option == "-p") {
     endpoint.port = Number16(Needed(argument, option), "port");
   } else if (option == "--sourceAddress") {
@@ -70,6 +71,9 @@ bool Options::ReadTcp(std::string_view option, std::optional<std::string_view> a
   } else if (option[1] == 'z') {
     if (argument) Fail("unexpected argument `{}' provided for -z option in ", *argument);
     endpoint.compress = true;
+  } else if (option[1] == 'r' && endpoint.type == Endpoint::Ws) {
+    endpoint.resource = Needed(argument, "-r");
+    if (!IsPlain(endpoint.resource)) Fail("invalid resource in endpoint ");
   } else {
     return false;
   }
@@ -126,10 +130,14 @@ void ReadOptions(Options& options, std::span<const std::string> words, std::stri
   }
 }
 
-Endpoint ParseTcp(std::span<const std::string> words, std::string_view text, const Endpoint& defaults) {
+Endpoint ParseIp(std::span<const std::string> words, std::string_view text, const Endpoint& defaults) {
   Endpoint endpoint = defaults;
+  if (words[0] == "ws") {
+    endpoint.type = Endpoint::Ws;
+    endpoint.resource = "/";
+  }
   Options options{endpoint, Quote(words)};
-  ReadOptions(options, words, text, &Options::ReadTcp);
+  ReadOptions(options, words, text, &Options::ReadIp);
   if (endpoint.host == "*") {
     throw Rpc::EndpointParseException(fmt::format("`-h *' not valid for proxy endpoint `{}'", endpoint.ToString()));
   }
@@ -141,8 +149,9 @@ void ReadBody(Endpoint& endpoint, BasicStream& stream) {
   endpoint.port = stream.readInt();
   endpoint.timeout = stream.readInt();
   endpoint.compress = stream.readBool();
-  if (!IsHost(endpoint.host) || endpoint.port < 0 || endpoint.port > kLargestPort) {
-    throw Rpc::MarshalException("An endpoint has a host or port that can't be one.");
+  if (endpoint.type == Endpoint::Ws) endpoint.resource = stream.readString();
+  if (!IsPlain(endpoint.host) || !IsPlain(endpoint.resource) || endpoint.port < 0 || endpoint.port > kLargestPort) {
+    throw Rpc::MarshalException("An endpoint has a host, port or resource that can't be one.");
   }
 }
 
@@ -163,7 +172,7 @@ std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& d
   if (!words) throw Rpc::EndpointParseException("mismatched quote");
   if (words->empty()) throw Rpc::EndpointParseException("value has no non-whitespace characters");
   const std::string& protocol = words->front();
-  if (protocol == "tcp" || protocol == "default") return ParseTcp(*words, text, defaults);
+  if (protocol == "tcp" || protocol == "ws" || protocol == "default") return ParseIp(*words, text, defaults);
   if (protocol == "opaque") return ParseOpaque(*words, text);
   return {};
 }
@@ -171,7 +180,7 @@ std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& d
 Endpoint Endpoint::Read(BasicStream& stream) {
   Endpoint endpoint{.type = stream.readShort()};
   const Rpc::EncodingVersion encoding = stream.startReadEncaps();
-  if (endpoint.type == Tcp) {
+  if (!endpoint.IsOpaque()) {
     ReadBody(endpoint, stream);
   } else {
     const ByteSpan body = stream.readBlob(stream.getReadEncapsSize());
@@ -193,6 +202,7 @@ void Endpoint::Write(BasicStream& stream) const {
     stream.writeInt(port);
     stream.writeInt(timeout);
     stream.writeBool(compress);
+    if (type == Ws) stream.writeString(resource);
   }
   stream.endWriteEncaps();
 }
@@ -202,12 +212,16 @@ std::string Endpoint::ToString() const {
     return fmt::format("opaque -t {} -e {}.{} -v {}", static_cast<std::uint16_t>(type), rawEncoding.major,
                        rawEncoding.minor, ToBase64(rawBytes));
   }
-  std::string text = "tcp";
+  std::string text = type == Ws ? "ws" : "tcp";
   if (!host.empty()) text += fmt::format(fmt::runtime(host.find(':') == host.npos ? " -h {}" : " -h \"{}\""), host);
   text += fmt::format(" -p {}", port);
   if (!sourceAddress.empty()) text += " --sourceAddress " + sourceAddress;
   text += timeout < 0 ? " -t infinite" : fmt::format(" -t {}", timeout);
-  return compress ? text + " -z" : text;
+  if (compress) text += " -z";
+  if (!resource.empty()) {
+    text += fmt::format(fmt::runtime(resource.find(':') == resource.npos ? " -r {}" : " -r \"{}\""), resource);
+  }
+  return text;
 }
 
 }  // namespace RpcInternal

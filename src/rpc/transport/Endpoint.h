@@ -11,8 +11,8 @@ namespace RpcInternal {
 
 class BasicStream;
 
-// How a server is reached. In texts: "tcp -h 10.0.0.1 -p 4061 -t 60000 -z". One that this client can't use is kept as
-// the bytes that a proxy brought.
+// How a server is reached. In texts: "tcp -h 10.0.0.1 -p 4061 -t 60000 -z", or "ws" with the same and "-r /path". One
+// that this client can't use is kept as the bytes that a proxy brought.
 struct Endpoint {
   enum Type : std::int16_t { Opaque = 0, Tcp = 1, Ws = 4 };
 
@@ -28,7 +28,7 @@ struct Endpoint {
   std::vector<std::uint8_t> rawBytes{};
 
   // Whether it is kept as bytes. No connection can be made to it then.
-  bool IsOpaque() const { return type != Tcp || !rawBytes.empty(); }
+  bool IsOpaque() const { return (type != Tcp && type != Ws) || !rawBytes.empty(); }
 
   // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak. Throws
   // Rpc::EndpointParseException with a text that names what is wrong.

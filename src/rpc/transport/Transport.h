@@ -9,6 +9,7 @@ namespace RpcInternal {
 
 class NetworkThread;
 struct Address;
+struct ConnectionShared;
 struct Endpoint;
 
 // Moves the bytes of one connection. It is used on the network thread only, and tells its user there, never from within
@@ -33,6 +34,8 @@ class Transport {
   virtual void Open(User& user) = 0;
   // The bytes must stay where they are until they are written, or `Close` was called. One call at a time.
   virtual void Write(std::span<const ByteSpan> parts) = 0;
+  // The connection ends in good order soon, and why. This is for protocols with a goodbye of their own.
+  virtual void Closing(const std::exception_ptr&) {}
   // The user hears nothing more.
   virtual void Close() = 0;
   virtual std::string_view protocol() const = 0;  // for traces
@@ -41,5 +44,8 @@ class Transport {
 
 std::shared_ptr<Transport> MakeTcpTransport(NetworkThread& network, const Address& address,
                                             const std::string& sourceAddress);
+// On top of another one, which isn't open yet.
+std::shared_ptr<Transport> MakeWebSocketTransport(std::shared_ptr<const ConnectionShared> shared,
+                                                  const Endpoint& endpoint, std::shared_ptr<Transport> below);
 
 }  // namespace RpcInternal

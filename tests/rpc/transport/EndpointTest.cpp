@@ -1,5 +1,6 @@
 #include "rpc/transport/Endpoint.h"
 
+#include "rpc/encoding/Exceptions.h"
 #include "tests/rpc/encoding/Wire.h"
 
 using RpcInternal::Endpoint;
@@ -13,6 +14,11 @@ TEST(EndpointTest, Texts) {
       {"tcp -h \"game.example\" -p 35900 -t infinite", "tcp -h game.example -p 35900 -t infinite"},
       {"default -z -p 65535 -h ::1 -t 1", "tcp -h \"::1\" -p 65535 -t 1 -z"},
       {"tcp -h a --sourceAddress 10.0.0.1", "tcp -h a -p 0 --sourceAddress 10.0.0.1 -t 60000"},
+      {"ws -h a -p 80", "ws -h a -p 80 -t 60000 -r /"},
+      {"ws -r /a:b -z -h a", "ws -h a -p 0 -t 60000 -z -r \"/a:b\""},
+      {"ws -h a -r", "no argument provided for -r option in endpoint `ws  -h a -r'"},
+      {"ws -h a -r \"/ HTTP/1.1\"", "invalid resource in endpoint `ws  -h a -r \"/ HTTP/1.1\"'"},
+      {"tcp -h a -r /", "unrecognized argument `-r' in endpoint `tcp -h a -r /'"},
       {"opaque -v AQID -t 9", "opaque -t 9 -e 1.0 -v AQID"},
       {"opaque -t 1 -e 1.1 -v AQID", "opaque -t 1 -e 1.1 -v AQID"},
       {"", "value has no non-whitespace characters"},
@@ -49,6 +55,7 @@ TEST(EndpointTest, WireForm) {
     std::string_view bytes, text;
   } cases[] = {
       {"01 00  12 00 00 00 01 01  02 'ab'  5D 0F 00 00  FF FF FF FF  01", "tcp -h ab -p 3933 -t infinite -z"},
+      {"04 00  14 00 00 00 01 01  01 'a'  50 00 00 00  FF FF FF FF  00  02 '/x'", "ws -h a -p 80 -t infinite -r /x"},
       {"07 00  08 00 00 00 01 00  05 06", "opaque -t 7 -e 1.0 -v BQY="},
   };
   for (const auto& [bytes, text] : cases) {
@@ -59,6 +66,11 @@ TEST(EndpointTest, WireForm) {
     endpoint.Write(written);
     EXPECT_EQ(Hex(written.Bytes()), Hex(bytes));
   }
-  WireStream badPort("01 00  11 00 00 00 01 01  01 'a'  00 00 01 00  FF FF FF FF  01");
-  EXPECT_THROW(Endpoint::Read(badPort), std::exception);
+  for (const char* const bad : {
+           "01 00  11 00 00 00 01 01  01 'a'  00 00 01 00  FF FF FF FF  01",                // the port
+           "04 00  15 00 00 00 01 01  01 'a'  50 00 00 00  FF FF FF FF  00  03 '/' 0D 0A",  // the resource
+       }) {
+    WireStream stream(bad);
+    EXPECT_THROW(Endpoint::Read(stream), Rpc::MarshalException) << bad;
+  }
 }

@@ -1,0 +1,35 @@
+#pragma once
+#include "base/Bytes.h"
+
+#include <map>
+#include <optional>
+#include <string>
+
+namespace RpcInternal {
+
+// The head of a server's answer in HTTP/1.x. All failures are Rpc::ProtocolException.
+class HttpParser {
+ public:
+  // Where the head at the begin of these bytes ends; none while it isn't complete.
+  static std::optional<std::size_t> isCompleteMessage(ByteSpan bytes);
+
+  explicit HttpParser(std::string_view head);
+
+  std::string_view version() const { return version_; }  // "1.1"
+  int status() const { return status_; }
+  const std::string& reason() const { return reason_; }
+  // Names are found in any case. One that came several times has its values joined with ", ".
+  std::optional<std::string> getHeader(std::string_view name, bool toLower) const;
+
+ private:
+  void ReadStatusLine(std::string_view line);
+  void ReadHeader(std::string_view line);
+
+  std::string version_;
+  int status_ = 0;
+  std::string reason_;
+  std::map<std::string, std::string, std::less<>> headers_;  // by names in lower case
+  std::string* last_ = nullptr;                              // the value that a continuation line goes on with
+};
+
+}  // namespace RpcInternal
