@@ -108,6 +108,7 @@ void DataManager::InitGameDataTables() {
 void DataManager::MergeGameDataTable(const std::shared_ptr<GameTables>& delta) {
   if (!delta) return;
   if (!Global::GameManager()->Setting()->isNetworkServerVersion) {  // then it is the whole state
+    ArrangeContainer(*delta);
     setting_->GameDataTable = delta;
     return;
   }

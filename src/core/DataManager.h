@@ -84,6 +84,7 @@ class DataManager : public GlobalManager<DataManagerSetting> {
   template <class Container>
   void Merge(Held<Container>& held, const std::shared_ptr<Container>& delta) {
     if (!delta) return;
+    ArrangeContainer(*held.table);  // all of it may have come from a server, in an order of its own
     AffectedTables(*held.table, *delta);
     if (!held.event.empty()) NotifyToEventHandler(held.event, {});
   }

@@ -102,11 +102,6 @@ void FillGaps(Rpc::Object& record) {
   }
 }
 
-void CopyFrom(Rpc::Object& record, const Rpc::Object& source) {
-  CopyValue(source.Class().type, &source, &record);
-  FillGaps(record);
-}
-
 // An item whose skills didn't change is sent without them, and flagged so.
 void KeepSkills(const Rpc::Object& held, Rpc::Object& change) {
   using Database::game::t_inventory;
@@ -190,7 +185,7 @@ class ListMerge {
 
   void Put(void* place, std::size_t change) {
     class_.SetFlag(*changes_[change], eDirtyFlag::NONE);
-    class_.access.set(place, std::move(changes_[change]));
+    class_.access.set(place, changes_[change]);
   }
   void Add(std::size_t place, std::size_t change) {
     places_.emplace_back(place);
@@ -214,7 +209,8 @@ void MergeRecord(const Type& reference, void* held, const void* delta) {
   if (!change || records.Flag(*change) == eDirtyFlag::NONE) return;
   if (!records.Get(held)) records.access.set(held, records.info.create());
   Rpc::Object& record = *records.Get(held);
-  CopyFrom(record, *change);
+  CopyValue(records.info.type, change, &record);
+  FillGaps(record);
   if (records.Flag(record) == eDirtyFlag::DELETE) InitWithoutKey(record);
   records.SetFlag(record, eDirtyFlag::NONE);
 }
@@ -227,8 +223,8 @@ Changes CopyRows(const Type& list, const void* from) {
   copies.reserve(rows.size());
   for (std::size_t i = 0; i < rows.size(); ++i) {
     if (const Rpc::Object* row = records.Get(rows[i])) {
-      copies.push_back(records.info.create());
-      CopyFrom(*copies.back(), *row);
+      copies.push_back(Rpc::DeepCopy(*row));
+      FillGaps(*copies.back());
     }
   }
   return copies;

@@ -2,6 +2,7 @@
 
 #include "engine/Bundle.h"
 #include "protocol/Player.h"
+#include "protocol/ShopCatalogues.h"
 #include "tables/LoginMessageTable.h"
 #include "tables/PathInfoTable.h"
 #include "tables/TableText.h"
@@ -69,6 +70,25 @@ TEST_F(DataManagerTest, ScreensHearWhatADeltaChanged) {
   data().Init(data().GameGuildTable);
   data().Merge(data().GameGuildTable, std::make_shared<Database::guild::Guilds>());
   EXPECT_EQ(heard.back(), "OnCSChangeGuildDataTable:");
+}
+
+TEST_F(DataManagerTest, AShopSentWholeInAnyOrderTakesChanges) {
+  using Database::ad::t_cash_shop;
+  const auto product = [](int id, int price) {
+    auto row = std::make_shared<t_cash_shop>();
+    row->id = id;
+    row->price = price;
+    return row;
+  };
+  data().GameCashShopTable.table = std::make_shared<Database::ad::CashShopTables>();
+  data().GameCashShopTable.table->m_t_cash_shop_List = {product(3, 1), product(2, 1), product(1, 1)};
+  const auto delta = std::make_shared<Database::ad::CashShopTables>();
+  delta->m_t_cash_shop_List = {product(3, 5)};
+  data().Merge(data().GameCashShopTable, delta);
+  const auto& products = data().GameCashShopTable.table->m_t_cash_shop_List;
+  ASSERT_EQ(products.size(), 3u);
+  EXPECT_EQ(products[0]->id, 1);
+  EXPECT_EQ(products[2]->price, 5);
 }
 
 TEST_F(DataManagerTest, NamesHoldOnlySomeCharacters) {
