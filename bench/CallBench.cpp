@@ -1,6 +1,9 @@
+#include "engine/World.h"
 #include "protocol/Classes.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
+#include "rpc/bridge/Call.h"
+#include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/invocation/Communicator.h"
 #include "rpc/invocation/Invocation.h"
 #include "server/StandInServer.h"
@@ -33,6 +36,26 @@ static void Call(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(Call)->UseRealTime();
+
+// One call after the other from the game thread, at 60 frames a second.
+static void CallThroughTheFrameLoop(benchmark::State& state) {
+  World world;
+  RegisterComponent<CoroutineDelegator>();
+  CoroutineDelegator::Instance()->Init({});
+  StandInServer server;
+  Rpc::Communicator communicator({.properties = {}, .logger = {}, .classes = ProtocolClasses()});
+  const auto proxy = communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {}", server.port()));
+  int frames = 0;
+  for (auto _ : state) {
+    const auto wait = Rpc::Call<MailBoxOpen>(proxy, {}, {}, {});
+    for (; wait->keepWaiting(); ++frames) {
+      std::this_thread::sleep_for(std::chrono::microseconds(16'667));
+      world.RunFrame(1.0 / 60);
+    }
+  }
+  state.counters["frames"] = benchmark::Counter(frames, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(CallThroughTheFrameLoop)->Iterations(100)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 static void BareEcho(benchmark::State& state) {
   asio::io_context serving;

@@ -1,3 +1,5 @@
+#include "server/ContentServer.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -59,8 +61,12 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
 }
 
 TEST_F(ClientTest, TheContentIsDownloadedOnce) {
+  // Both runs need the same address, which a server of their own can't promise while other clients run.
+  const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data/server";
+  ContentServer server(built.string());
+  server.ServeVersion(0);
   for (const char* size : {"KB to download", "Content: 0.0 KB to download"}) {
-    const Result result = Run("--headless --frames 200");
+    const Result result = Run("--headless --frames 200 --server " + server.Url() + "/version");
     EXPECT_EQ(result.exitCode, 0);
     for (const char* line : {size, "The tables are read. Version 1.0.0, after the hot fixes 1.0.0 with its first"}) {
       EXPECT_NE(result.output.find(line), std::string::npos) << result.output;

@@ -1,6 +1,7 @@
 #include "app/Managers.h"
 #include "core/AssetBundleManager.h"
 #include "core/Global.h"
+#include "core/PatchScene.h"
 #include "core/RecycleObject.h"
 #include "core/ResourceManager.h"
 #include "engine/World.h"
@@ -232,6 +233,24 @@ TEST_F(ContentTest, TheVersionDocumentLeadsToTheContentAndTheServers) {
   EXPECT_EQ(info->ServerGroupList.at(0).GameServerList.at(0).port, 4061);
   check("/none");
   EXPECT_FALSE(version);
+}
+
+class NextScene : public Component, public SceneAfterPatch {
+ public:
+  void LoadNextScene() override { ++calls; }
+  int calls = 0;
+};
+
+TEST_F(ContentTest, AnnouncedContentIsTakenInBetweenTwoScenes) {
+  Download();
+  Write("content/resources/Top.txt", "new top");
+  Pack();
+  server_.Fail("/Android/resources", {.status = 500, .times = 7});  // a whole pass, and one try of the next
+  RegisterComponent<NextScene, Component, SceneAfterPatch>();
+  const auto next = owner_->Add<NextScene>();
+  SceneObject::Create("Patch")->Add<Tolvane::Scenes::PatchScene>();
+  Run([](Ref<NextScene> next) -> Task { co_await Until([next] { return next->calls > 0; }); }(next));
+  EXPECT_EQ(Text("Top"), "new top");
 }
 
 }  // namespace

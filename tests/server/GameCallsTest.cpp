@@ -21,13 +21,13 @@ namespace {
 
 Rpc::Communicator MakeCommunicator(Rpc::Properties properties = {}) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
-  properties.setProperty("Rpc.Default.InvocationTimeout", "1000");
+  properties.setProperty("Rpc.Default.InvocationTimeout", "10000");
   return Rpc::Communicator({.properties = properties, .logger = {}, .classes = ProtocolClasses()});
 }
 
 Rpc::ObjectPrx ProxyOf(const StandInServer& server, const Rpc::Communicator& communicator, std::string_view protocol) {
   const std::uint16_t port = protocol == "ws" ? server.webSocketPort() : server.port();
-  return communicator.stringToProxy(fmt::format("G:{} -h 127.0.0.1 -p {}", protocol, port));
+  return communicator.stringToProxy(fmt::format("G:{} -h 127.0.0.1 -p {} -t 2000", protocol, port));
 }
 
 std::string NameOf(const std::exception_ptr& failure) {
@@ -54,11 +54,10 @@ struct GameCalls : testing::TestWithParam<const char*> {
   }
 
   // What the caller hears of one call.
-  std::string Open() {
+  std::string Open(const Rpc::ObjectPrx& proxy) {
     std::string heard;
     const auto wait = Rpc::Call<MailBoxOpen>(
-        ProxyOf(server, communicator, GetParam()), {{}, 17},
-        [&](const MailBoxOpen::Out& out) { heard += fmt::format("uid {}", out.game_tables->uid); },
+        proxy, {{}, 17}, [&](const MailBoxOpen::Out& out) { heard += fmt::format("uid {}", out.game_tables->uid); },
         [&](const std::exception_ptr& failure) { heard += NameOf(failure); });
     for (int frame = 0; frame < 5000 && wait->keepWaiting(); ++frame) {
       world.RunFrame(0.001);
@@ -97,34 +96,40 @@ TEST_P(GameCalls, WhatTheCallerHearsOfAServerThatMisbehaves) {
   };
   using enum FrameFault;
   const Case cases[] = {
-      {{.greeting = Missing}, "Rpc::InvocationTimeoutException"},
+      {{.greeting = Missing}, "Rpc::ConnectTimeoutException"},
       {{.greeting = WrongMagic}, "Rpc::BadMagicException"},
       {{.greeting = WrongProtocol}, "Rpc::UnsupportedProtocolException"},
+      {{.greeting = WrongEncoding}, "Rpc::UnsupportedEncodingException"},
       {{.greeting = UnknownType}, "Rpc::ConnectionNotValidatedException"},
+      {{.greeting = TooLarge}, "Rpc::IllegalMessageSizeException"},
       {{.cutAfter = 5}, "Rpc::ConnectionLostException"},
       {{.reply = Missing}, "Rpc::InvocationTimeoutException"},
       {{.reply = WrongMagic}, "Rpc::BadMagicException"},
+      {{.reply = UnknownType}, "Rpc::UnknownMessageException"},
       {{.reply = TooSmall}, "Rpc::IllegalMessageSizeException"},
       {{.reply = TooLarge}, "Rpc::MemoryLimitException"},
+      {{.reply = DamagedCompression}, "Rpc::CompressionException"},
       {{.reply = CompressionBomb}, "Rpc::MemoryLimitException"},
       {{.reply = ToNobody}, "Rpc::InvocationTimeoutException"},
       {{.reply = UnknownStatus}, "Rpc::UnknownReplyStatusException"},
       {{.reply = DamagedResults}, "Rpc::UnmarshalOutOfBoundsException"},
+      {{.cutAfter = 14}, "Rpc::ConnectionLostException"},
       {{.cutAfter = 30}, "Rpc::ConnectionLostException"},
+      {{.pause = std::chrono::milliseconds(1)}, "uid 17"},
       {{.compresses = true}, "uid 17"},
+      {{.close = Behaviour::Close::AtOnce}, "uid 17"},
       {{.close = Behaviour::Close::InsteadOfServing}, "uid 17"},  // announced, so that the call goes out again
       {{.close = Behaviour::Close::AfterReply}, "uid 17"},
   };
   for (const Case& row : cases) {
+    const std::string name = fmt::format("case {}", &row - cases);
+    const auto proxy =
+        ProxyOf(server, communicator, GetParam()).rpc_connectionId(name);  // so that it has its own connection
+    const int patience = row.heard == "Rpc::InvocationTimeoutException" ? 200 : 10'000;
     server.BehaveNext(row.behaviour);
-    EXPECT_EQ(Open(), row.heard) << "case " << &row - cases;
-    server.Cut();
-    server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; });
-    std::string next = Open();
-    if (next == "Rpc::ConnectionLostException") next = Open();  // it had joined an attempt that the cut ended
-    EXPECT_EQ(next, "uid 17") << "after case " << &row - cases;
-    server.Cut();
-    server.WaitFor([](const Traffic& traffic) { return traffic.openConnections == 0; });
+    EXPECT_EQ(Open(proxy.rpc_invocationTimeout(patience)), row.heard) << name;
+    server.Behave({});
+    EXPECT_EQ(Open(proxy), "uid 17") << "after " << name;
   }
 }
 

@@ -208,12 +208,9 @@ class Decoder11 : public ClassDecoder {
 
   // Of the first class that this program has.
   std::shared_ptr<Rpc::Object> MakeObject(Level& level, const Place& place) {
-    if (const Rpc::ObjectClass* expected = place.Expected();
-        expected && expected->compactId == level.compactId && level.compactId >= 0)
-      return expected->create();
     std::string mostDerived;
     while (true) {
-      if (const Rpc::ObjectClass* found = FindClass(level)) return found->create();
+      if (const Rpc::ObjectClass* found = FindClass(level, place)) return found->create();
       if (level.skipped.empty()) mostDerived = level.typeId;
       SkipSlice();
       if (level.flags & Slice::IsLast) return KeepSlices(level, std::move(mostDerived));
@@ -221,9 +218,11 @@ class Decoder11 : public ClassDecoder {
     }
   }
 
-  const Rpc::ObjectClass* FindClass(const Level& level) {
+  const Rpc::ObjectClass* FindClass(const Level& level, const Place& place) {
     StreamContext& context = stream_.context();
     if (level.compactId < 0) return context.classes.Find(level.typeId);
+    const Rpc::ObjectClass* const expected = place.Expected();  // mostly it is this one
+    if (expected && expected->compactId == level.compactId) return expected;
     const Rpc::ObjectClass* const found = context.classes.Find(level.compactId);
     if (!found) context.UnknownCompactId(level.compactId);
     return found;

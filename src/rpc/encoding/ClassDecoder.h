@@ -30,6 +30,7 @@ class ClassDecoder {
  protected:
   explicit ClassDecoder(BasicStream& stream) : stream_(stream) {}
 
+  // The members of an instance whose first header was read.
   virtual void ReadSlices(Rpc::Object& object) { object.readImpl(stream_); }
 
   // A type id, or the number that it got earlier in this encapsulation.
@@ -45,7 +46,7 @@ class ClassDecoder {
   BasicStream& stream_;
 
  private:
-  std::deque<std::shared_ptr<Rpc::Object>> instances_;  // by their number
+  std::deque<std::shared_ptr<Rpc::Object>> instances_;  // by their number; they stay where they are as it grows
   std::unordered_map<std::int32_t, std::vector<Place>> waiting_;
   std::vector<std::string> typeIds_;
 };

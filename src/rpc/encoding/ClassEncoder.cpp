@@ -8,7 +8,9 @@ namespace RpcInternal {
 
 InstanceIds::Entry& InstanceIds::Place(const Rpc::Object* object) {
   const std::size_t mask = entries_.size() - 1;
-  std::size_t at = (reinterpret_cast<std::uintptr_t>(object) >> 4) * 0x9E3779B97F4A7C15u >> 32 & mask;
+  // The instances of one page of memory get places near each other, since they mostly come one after the other.
+  const auto address = reinterpret_cast<std::uintptr_t>(object);
+  std::size_t at = (((address >> 12) * 0x9E3779B97F4A7C15u >> 32) + (address >> 5 & 127)) & mask;
   while (entries_[at].object && entries_[at].object != object) at = (at + 1) & mask;
   return entries_[at];
 }
@@ -17,7 +19,7 @@ std::int32_t InstanceIds::FindOrAdd(const Rpc::Object* object, std::int32_t next
   Entry* entry = &Place(object);
   if (entry->object) return entry->id;
   if (2 * ++count_ > entries_.size()) {
-    for (const Entry& old : std::exchange(entries_, std::vector<Entry>(2 * entries_.size()))) {
+    for (const Entry& old : std::exchange(entries_, std::vector<Entry>(4 * entries_.size()))) {
       if (old.object) Place(old.object) = old;
     }
     entry = &Place(object);
