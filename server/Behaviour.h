@@ -27,10 +27,11 @@ struct Behaviour {
 
   FrameFault greeting = FrameFault::None;  // the frame that a client waits for before it speaks
   FrameFault reply = FrameFault::None;
-  std::chrono::milliseconds pause{0};        // after each byte
-  std::optional<std::size_t> cutAfter = {};  // bytes sent; the connection breaks when one more should follow
-  Close close = Close::Never;                // announced, as a server does that shuts down
-  bool compresses = false;                   // replies, also where the client didn't ask for it
+  std::chrono::milliseconds pause{0};  // after each byte
+  // So many bytes are sent, not counting a WebSocket's handshake; the connection breaks when one more should follow.
+  std::optional<std::size_t> cutAfter = {};
+  Close close = Close::Never;  // announced, as a server does that shuts down
+  bool compresses = false;     // replies, also where the client didn't ask for it
 };
 
 void Damage(std::vector<std::uint8_t>& frame, FrameFault fault);

@@ -169,8 +169,9 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     const Behaviour behaviour = CurrentBehaviour();
     std::size_t count = behaviour.pause.count() > 0 ? 1 : writing_.size() - written_;
     if (behaviour.cutAfter) {
-      if (sent_ >= *behaviour.cutAfter) return Cut();
-      count = std::min(count, *behaviour.cutAfter - sent_);
+      const std::size_t end = handshake_ + *behaviour.cutAfter;
+      if (sent_ >= end) return Cut();
+      count = std::min(count, end - sent_);
     }
     socket_.async_write_some(
         asio::buffer(writing_.data() + written_, count),
@@ -210,7 +211,10 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     }
     const bool wasOpen = webSocket_->IsOpen();
     webSocket_->Take(bytes, input_, output_);
-    if (!wasOpen && webSocket_->IsOpen()) Greet();
+    if (!wasOpen && webSocket_->IsOpen()) {
+      handshake_ = output_.size();
+      Greet();
+    }
     if (!isWriting_) Write();
     if (webSocket_->HasClosed()) Cut();
   }
@@ -314,8 +318,9 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   std::vector<std::uint8_t> input_;  // not yet a whole frame
   std::vector<std::uint8_t> output_;
   std::vector<std::uint8_t> writing_;
-  std::size_t written_ = 0;  // of these
-  std::size_t sent_ = 0;     // in all
+  std::size_t written_ = 0;    // of these
+  std::size_t sent_ = 0;       // in all
+  std::size_t handshake_ = 0;  // of these, before the first frame
   bool isWriting_ = false;
 };
 

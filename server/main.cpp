@@ -54,6 +54,7 @@ int Run(const Options& options) {
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
   StandInServer server(options.port);
   fmt::print("The server listens on 127.0.0.1:{}.\n", server.port());
+  fmt::print("It takes WebSockets on 127.0.0.1:{}.\n", server.webSocketPort());
   std::unique_ptr<ContentServer> content;
   if (!options.content.empty()) {
     content = std::make_unique<ContentServer>(options.content, options.contentPort);
