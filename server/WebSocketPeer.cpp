@@ -5,6 +5,8 @@
 static const std::string protocolName = "rpc.peer.socket";
 static const std::string acceptConstant = "CD590DCD-BE59-496F-A7BA-FA37B26F1BFB";
 
+static constexpr std::string_view ping = "Are you there?";  // each client is asked once
+
 static void Require(bool isRight, const char* what) {
   if (!isRight) throw std::runtime_error(std::string("A WebSocket client sent a wrong ") + what);
 }
@@ -43,6 +45,7 @@ bool WebSocketPeer::TakeRequest(std::vector<std::uint8_t>& output) {
       "Sec-WebSocket-Protocol: " +
       protocolName + "\r\nSec-WebSocket-Accept: " + ToBase64(Sha1(ToBytes(key + acceptConstant))) + "\r\n\r\n";
   output.insert(output.end(), answer.begin(), answer.end());
+  AddFrame(output, 9, ToBytes(ping));
   arrived_.erase(arrived_.begin(), arrived_.begin() + static_cast<std::ptrdiff_t>(end + 4));
   return isOpen_ = true;
 }
@@ -69,14 +72,15 @@ bool WebSocketPeer::TakeFrame(std::vector<std::uint8_t>& input, std::vector<std:
       input.insert(input.end(), bytes.begin(), bytes.end());
       break;
     case 0x88:
-      Require(size == 2, "goodbye.");
+      Require(size == 2 && hasAnsweredPing_, "goodbye.");
       hasClosed_ = true;
       break;
     case 0x89:
       AddFrame(output, 10, bytes);
       break;
     default:
-      Require(arrived_[0] == 0x8A, "kind of frame.");
+      Require(arrived_[0] == 0x8A && ToText(bytes) == ping, "kind of frame.");
+      hasAnsweredPing_ = true;
   }
   arrived_.erase(arrived_.begin(), arrived_.begin() + static_cast<std::ptrdiff_t>(payload + size));
   return true;

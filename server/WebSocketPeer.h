@@ -22,5 +22,6 @@ class WebSocketPeer {
 
   std::vector<std::uint8_t> arrived_;  // not yet taken
   bool isOpen_ = false;
+  bool hasAnsweredPing_ = false;
   bool hasClosed_ = false;
 };

@@ -419,3 +419,27 @@ TEST(ConnectionTest, Traces) {
             "request id = 1\nidentity = shop\nfacet = \noperation = buy\nmode = 0 (normal)\ncontext = token/*\n"
             "encoding = 1.1");
 }
+
+TEST(ConnectionTest, WhatIsNoWebSocket) {
+  const struct {
+    std::string answer;
+    bool hangsUp;
+    std::string_view failure;
+  } cases[] = {
+      {"HTTP/1.1 404 Not Found\r\n\r\n", false, "Rpc::ProtocolException"},
+      {"HTTP/1.1 101\r\na: " + std::string(100'000, 'a'), false, "Rpc::MemoryLimitException"},
+      {"HTTP/1.1 101\r\n", true, "Rpc::ConnectionLostException"},
+  };
+  for (const auto& [answer, hangsUp, failure] : cases) {
+    Listener listener;
+    Client client;
+    Endpoint endpoint = listener.Endpoint();
+    endpoint.type = Endpoint::Ws;
+    endpoint.resource = "/";
+    client.Connect({endpoint});
+    std::optional<Peer> peer = listener.Accept();
+    peer->Write(ToBytes(answer));
+    if (hangsUp) peer.reset();
+    EXPECT_EQ(client.events.Next(), failure);
+  }
+}
