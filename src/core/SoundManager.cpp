@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "core/SoundObject.h"
+#include "engine/Log.h"
 #include "engine/Storage.h"
 
 #include <algorithm>
@@ -17,7 +18,11 @@ ComponentParts SoundManagerSetting::Parts() {
 void SoundManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   SetCurrentAudioMixer(defaultAudioMixer);
-  LoadSoundSettingInfo();
+  try {
+    LoadSoundSettingInfo();
+  } catch (const std::exception& error) {  // the client starts without the player's volumes
+    Engine::LogError(error.what());
+  }
   for (const SoundInfo& info : setting_->soundInfos) {
     if (!info.soundSource || !soundInfoMap_.emplace(info.soundindex, info.soundSource).second) continue;
     info.soundSource->output = groups_[Ui];
