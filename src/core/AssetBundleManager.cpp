@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "core/Global.h"
+#include "core/HotFix.h"
 #include "core/LogManager.h"
 
 #include <algorithm>
@@ -37,11 +38,15 @@ void AssetBundleManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   assetBundleLoader_ = std::make_unique<Tolvane::Resource::AssetBundleLoader>(TaskOwner());
 }
 
+HOTFIX_SLOT(AssetBundleManager, 0, UnLoadBundleByPath)
 void AssetBundleManager::UnLoadBundleByPath(std::string_view path) {
+  if (slot0UnLoadBundleByPath) return slot0UnLoadBundleByPath.Call<void>(this, path);
   UnLoadBundle(Tolvane::Resource::Common::ExtractBundleNames(path));
 }
 
+HOTFIX_SLOT(AssetBundleManager, 0, UnloadAll)
 void AssetBundleManager::UnloadAll() {
+  if (slot0UnloadAll) return slot0UnloadAll.Call<void>(this);
   AddLog("ABM.UnloadAll()");
   Loader().UnLoadAll();
   DeinitializeManifest();
@@ -54,12 +59,16 @@ void AssetBundleManager::UnloadAll() {
 
 // ---- What there is to download
 
+HOTFIX_SLOT(AssetBundleManager, 0, SetDownloadData)
 void AssetBundleManager::SetDownloadData(std::string_view url) {
+  if (slot0SetDownloadData) return slot0SetDownloadData.Call<void>(this, url);
   listDownloadBundleDatas_.push_back(
       std::make_shared<DownloadBundleData>(DownloadBundleData{fmt::format("{}/{}", serverURL_, url), {}, {}}));
 }
 
+HOTFIX_SLOT(AssetBundleManager, 0, DeinitializeManifest)
 void AssetBundleManager::DeinitializeManifest() {
+  if (slot0DeinitializeManifest) return slot0DeinitializeManifest.Call<void>(this);
   listDownloadBundleDatas_.clear();
   downloadFailed_ = false;
   ResetDownloadSpeed();

@@ -46,7 +46,9 @@ void DataManager::ReadTable(const TableFile& file, bool isResourceLoad) {
   ReadTableFile(file, ToBytes(asset->text));
 }
 
+HOTFIX_SLOT(DataManager, 0, ReadLoginMessageTable)
 bool DataManager::ReadLoginMessageTable() {
+  if (slot0ReadLoginMessageTable) return slot0ReadLoginMessageTable.Call<bool>(this);
   try {
     ReadTable(TBL::LoginMessageTable::file, true);
     return true;
@@ -56,7 +58,9 @@ bool DataManager::ReadLoginMessageTable() {
   }
 }
 
+HOTFIX_SLOT(DataManager, 0, ReadTables)
 bool DataManager::ReadTables(bool isResourceLoad) {
+  if (slot0ReadTables) return slot0ReadTables.Call<bool>(this, isResourceLoad);
   std::string_view present = "the values that follow from the tables";
   try {
     for (const TableFile* file : TableFilesInLoadOrder()) {
@@ -100,7 +104,9 @@ const std::shared_ptr<DataManager::GameTables>& DataManager::GameDataTable() con
   return Global::GameManager()->Setting()->isNetworkServerVersion ? gameDataTable_ : setting_->GameDataTable;
 }
 
+HOTFIX_SLOT(DataManager, 0, InitGameDataTables)
 void DataManager::InitGameDataTables() {
+  if (slot0InitGameDataTables) return slot0InitGameDataTables.Call<void>(this);
   gameDataTable_ = CreateContainer<GameTables>();
   setting_->GameDataTable = gameDataTable_;
 }
@@ -133,7 +139,9 @@ template void DataManager::Init(Held<Database::ad::CashShopTables>& held);
 template void DataManager::Init(Held<Database::game::SurveyTables>& held);
 template void DataManager::Init(Held<Database::guild::Guilds>& held);
 
+HOTFIX_SLOT(DataManager, 0, IsGameContentCount)
 bool DataManager::IsGameContentCount(int checkType, int checkKey, int checkLimit) const {
+  if (slot0IsGameContentCount) return slot0IsGameContentCount.Call<bool>(this, checkType, checkKey, checkLimit);
   if (!GameDataTable()) return false;
   for (const auto& row : GameDataTable()->m_t_count_check_List) {
     if (row->type == checkType) return row->key != checkKey || row->count < checkLimit;

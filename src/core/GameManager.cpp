@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "core/Global.h"
+#include "core/HotFix.h"
 #include "core/LogManager.h"
 #include "engine/Storage.h"
 #include "engine/World.h"
@@ -108,7 +109,9 @@ GraphicQulityLevel GameManager::GetDeviceQualityInfo() const {
   return level;
 }
 
+HOTFIX_SLOT(GameManager, 0, SetGraphicQuality)
 void GameManager::SetGraphicQuality(int quality) {
+  if (slot0SetGraphicQuality) return slot0SetGraphicQuality.Call<void>(this, quality);
   if (quality == graphicQuality_) return;
   graphicQuality_ = Global::DisableHighGraphicQuality ? 0 : quality;
   RenderState().qualityLevel = graphicQuality_;
@@ -118,7 +121,9 @@ void GameManager::SetGraphicQuality(int quality) {
 }
 
 // Caps the width that the device came with, and keeps its proportions.
+HOTFIX_SLOT(GameManager, 0, SetResoultion)
 void GameManager::SetResoultion() {
+  if (slot0SetResoultion) return slot0SetResoultion.Call<void>(this);
   Device& device = ThisDevice();
   if (originalScreenWidth_ == 0) {
     originalScreenWidth_ = device.screenWidth;
@@ -130,11 +135,15 @@ void GameManager::SetResoultion() {
   device.screenHeight = ToWhole<int>(static_cast<float>(originalScreenHeight_) * ratio);
 }
 
+HOTFIX_SLOT(GameManager, 0, UpdateShaderLOD)
 void GameManager::UpdateShaderLOD() {
+  if (slot0UpdateShaderLOD) return slot0UpdateShaderLOD.Call<void>(this);
   SetShaderLOD(isProfileMode_ ? ShaderLOD::Profiler : graphicQuality_ < 1 ? ShaderLOD::Low : ShaderLOD::High);
 }
 
+HOTFIX_SLOT(GameManager, 0, SetShaderLOD)
 void GameManager::SetShaderLOD(ShaderLOD level) {
+  if (slot0SetShaderLOD) return slot0SetShaderLOD.Call<void>(this, level);
   constexpr int details[] = {2000, 200, 100};  // High, Low, Profiler
   RenderState().maximumShaderDetail = details[static_cast<int>(level)];
   AddLog(LOG_TYPE::EXCEPTION, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
@@ -172,7 +181,9 @@ void GameManager::UpdateDeviceLimits() {
 
 // ---- The settings file: three lines with a whole number each, the version, the quality and the server
 
+HOTFIX_SLOT(GameManager, 0, LoadGameSettingInfo)
 void GameManager::LoadGameSettingInfo() {
+  if (slot0LoadGameSettingInfo) return slot0LoadGameSettingInfo.Call<void>(this);
   if (std::exchange(hasLoadedGameSettingInfo_, true)) return;
   UpdateDeviceLimits();
   std::string text;
@@ -189,7 +200,9 @@ void GameManager::LoadGameSettingInfo() {
 }
 
 // A full device must not keep the player from what the settings are saved in passing for, such as the login.
+HOTFIX_SLOT(GameManager, 0, SaveGameSettingInfo)
 void GameManager::SaveGameSettingInfo() {
+  if (slot0SaveGameSettingInfo) return slot0SaveGameSettingInfo.Call<void>(this);
   LoadGameSettingInfo();
   try {
     Files().WriteData(kGameSettingInfoFile,
@@ -199,7 +212,9 @@ void GameManager::SaveGameSettingInfo() {
   }
 }
 
+HOTFIX_SLOT(GameManager, 0, SetRecentServer)
 void GameManager::SetRecentServer(int serverid, bool save) {
+  if (slot0SetRecentServer) return slot0SetRecentServer.Call<void>(this, serverid, save);
   recentServerID_ = serverid;
   if (save) SaveGameSettingInfo();
 }

@@ -45,7 +45,7 @@ class Slot {
   static ScriptValue ToScript(const T& value) {
     if constexpr (std::same_as<T, bool>) {
       return value;
-    } else if constexpr (std::is_arithmetic_v<T>) {
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
       return static_cast<double>(value);
     } else if constexpr (std::convertible_to<T, std::string_view>) {
       return std::string(std::string_view(value));
@@ -58,7 +58,7 @@ class Slot {
     if constexpr (std::same_as<T, bool>) {
       const bool* truth = std::get_if<bool>(&value);
       return truth && *truth;
-    } else if constexpr (std::is_arithmetic_v<T>) {
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
       const double* number = std::get_if<double>(&value);
       return number ? static_cast<T>(*number) : T();
     } else {

@@ -1,6 +1,7 @@
 #include "core/RecycleManager.h"
 
 #include "core/Global.h"
+#include "core/HotFix.h"
 #include "engine/Time.h"
 
 static constexpr double kCleanupCheckEveryTime = 10;
@@ -89,13 +90,17 @@ void RecycleManager::Resize(const Ref<SceneObject>& resourceObject, int numberOf
   AllocateInstances(resourceObject, numberOfInstances - static_cast<int>(count));
 }
 
+HOTFIX_SLOT(RecycleManager, 0, ClearRecycleObjectPools)
 void RecycleManager::ClearRecycleObjectPools() {
+  if (slot0ClearRecycleObjectPools) return slot0ClearRecycleObjectPools.Call<void>(this);
   pools_.clear();
   // Free instances, and those that were parked here since the last time.
   for (const auto& instance : RootObject()->GetAllBelow<RecycleObject>(Engine::Visit::All)) Destroy(instance->Host());
 }
 
+HOTFIX_SLOT(RecycleManager, 0, CleanUp)
 void RecycleManager::CleanUp() {
+  if (slot0CleanUp) return slot0CleanUp.Call<void>(this);
   std::erase_if(pools_, [](const auto& entry) {
     return !entry.second.resourceObject && entry.second.pool->recycleObjects.empty();
   });
@@ -107,7 +112,9 @@ void RecycleManager::CleanUp() {
   }
 }
 
+HOTFIX_SLOT(RecycleManager, 0, Update)
 void RecycleManager::Update() {
+  if (slot0Update) return slot0Update.Call<void>(this);
   if (!Global::IsInGame()) return;
   currentTime_ += Time().delta;
   if (currentTime_ <= kCleanupCheckEveryTime) return;
@@ -115,7 +122,9 @@ void RecycleManager::Update() {
   CleanUp();
 }
 
+HOTFIX_SLOT(RecycleManager, 0, OnLevelEnd)
 void RecycleManager::OnLevelEnd() {
+  if (slot0OnLevelEnd) return slot0OnLevelEnd.Call<void>(this);
   Global::DestroyRecycleObjectImmediately = true;
   for (const auto& instance : FindAllInScenes<RecycleObject>()) {
     if (instance) instance->AddAge(kForEver);

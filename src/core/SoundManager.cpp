@@ -1,6 +1,7 @@
 #include "core/SoundManager.h"
 
 #include "base/Numbers.h"
+#include "core/HotFix.h"
 #include "core/SoundObject.h"
 #include "engine/Log.h"
 #include "engine/Storage.h"
@@ -52,7 +53,9 @@ void SoundManager::SetVolume(Volume which, float volume) {
   if (currentAudioMixer_) currentAudioMixer_->parameters[parameters[which]] = volume - kFullVolume;
 }
 
+HOTFIX_SLOT(SoundManager, 0, LoadSoundSettingInfo)
 void SoundManager::LoadSoundSettingInfo() {
+  if (slot0LoadSoundSettingInfo) return slot0LoadSoundSettingInfo.Call<void>(this);
   if (hasLoadedSoundSettingInfo_) return;
   const auto file = Files().ReadData(kFile);
   if (!file) return;
@@ -71,16 +74,22 @@ void SoundManager::LoadSoundSettingInfo() {
   SetUiVolume(next());
 }
 
+HOTFIX_SLOT(SoundManager, 0, SaveSoundSettingInfo)
 void SoundManager::SaveSoundSettingInfo() {
+  if (slot0SaveSoundSettingInfo) return slot0SaveSoundSettingInfo.Call<void>(this);
   LoadSoundSettingInfo();
   Files().WriteData(kFile, fmt::format("{}\n{}\n{}\n{}\n", setting_->soundSettingInfoFileVersion, EffectVolume(),
                                        BgmVolume(), UiVolume()));
 }
 
+HOTFIX_SLOT(SoundManager, 0, PlayDelayed)
 void SoundManager::PlayDelayed(Soundindex soundindex, float delayTime) {
+  if (slot0PlayDelayed) return slot0PlayDelayed.Call<void>(this, soundindex, delayTime);
   if (const Ref<Engine::AudioSource> source = soundInfoMap_[soundindex]) source->PlayDelayed(delayTime);
 }
 
+HOTFIX_SLOT(SoundManager, 0, Stop)
 void SoundManager::Stop(Soundindex soundindex) {
+  if (slot0Stop) return slot0Stop.Call<void>(this, soundindex);
   if (const Ref<Engine::AudioSource> source = soundInfoMap_[soundindex]) source->Stop();
 }
