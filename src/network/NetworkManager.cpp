@@ -107,6 +107,7 @@ void NetworkManager::GameSessionClose() {
 void NetworkManager::GotoLoginPage() {
   run_.Stop();
   if (running_) Release(*running_);
+  HasLoginCharacter = false;  // else no character could sign in any more
   LoadLoginScene();
 }
 
@@ -233,4 +234,14 @@ void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
   }
   AddNetworkLog(fmt::format("packet:{} rtn:{}", request.packet, static_cast<int>(request.Communication_rtn)));
   ShowMessage(text, {});
+}
+
+void NetworkManager::SetNow(std::int64_t now) {
+  const DateTime time(now & 0x3fff'ffff'ffff'ffff);
+  now_ = now < 0 ? time.ToLocal() : time;
+  toldAt_ = Time().sinceStart;
+}
+
+DateTime NetworkManager::Now() const {
+  return now_ == DateTime() ? now_ : now_ + TimeSpan::Seconds(Time().sinceStart - toldAt_);
 }

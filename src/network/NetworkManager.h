@@ -1,10 +1,17 @@
 #pragma once
+#include "base/DateTime.h"
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/Task.h"
 #include "network/NetworkCommunicator.h"
 #include "network/ServerList.h"
 #include "rpc/invocation/Communicator.h"
+
+namespace GameSlice {
+struct LogInfo;
+}
+
+using RequestFailed = Callback<GameSlice::eErrorCode, const std::exception_ptr&>;
 
 enum class ServerType { TEST = 0, TOLVANE = 1 };
 
@@ -47,6 +54,25 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   // Downloads the version document. The action gets what it says to that version, or none where that can't be had.
   Task CheckClientVersion(std::string version, std::string url, Callback<const std::optional<ClientVersion>&> action);
 
+  // The server's clock: not set until a server tells it. `now` has the kind of time in its two highest bits.
+  void SetNow(std::int64_t now);
+  DateTime Now() const;
+
+  // Who is signed in. None of these ids may reach a log.
+  std::string Login_Sessionid;
+  bool HasLoginCharacter = false;
+  std::int64_t Access_token() const { return accessToken_; }
+  std::shared_ptr<GameSlice::LogInfo> GetLogInfo() const;
+
+  // Each ends in one of its callbacks or in a message to the player, unless another request is running.
+  void RequestGameServerInfo(Callback<bool> received, RequestFailed exception);
+  void RequestCreateCharacter(int character_id, std::string nick_name, std::vector<std::int64_t> customize_data,
+                              std::shared_ptr<GameSlice::LogInfo> logInfo, Callback<bool> received,
+                              RequestFailed exception);
+  void RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception);
+  void RequestLogoutCharacter(std::string command, Callback<const std::string&, bool> received,
+                              RequestFailed exception);
+
  private:
   struct Loading;
 
@@ -63,5 +89,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   Rpc::ObjectPrx gameSessionProxy_;
   std::shared_ptr<NetworkCommunicator> running_;
   Task run_;
-  int loading_ = 0;  // requests that show it
+  std::int64_t accessToken_ = -1;
+  DateTime now_;       // when it was told
+  double toldAt_ = 0;  // by the clock that never jumps
+  int loading_ = 0;    // requests that show it
 };

@@ -1,3 +1,4 @@
+#include "core/DataManager.h"
 #include "network/NetworkManager.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
@@ -64,4 +65,58 @@ TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
     EXPECT_EQ(heard, test.heard) << test.codes[0];
     EXPECT_EQ(*tries, test.codes.size());
   }
+}
+
+TEST_F(RequestEngineTest, ACharacterIsMadeSignsInAndOut) {
+  using namespace GameSlice::GameServer;
+  Global::ManagerMakers = AllManagers();
+  const auto root = Boot();
+  NetworkManager& network = *Global::NetworkManager();
+  DataManager& data = *Global::DataManager();
+  StandInServer server;
+  network.NetworkHostSetting("127.0.0.1", server.port());
+  server.On<CreateCharacter>([](const auto& in) {
+    auto out = StandInServer::Success<CreateCharacter>();
+    const auto character = std::make_shared<GameSlice::DisplayGameServerInfo>();
+    character->uid = 7;
+    character->nick_name = in.nick_name;
+    out.server_info_list = {character};
+    return out;
+  });
+  server.On<LoginCharacter>([](const auto& in) {
+    auto out = StandInServer::Success<LoginCharacter>();
+    out.game_tables->uid = in.uid;
+    out.game_tables->nick_name = "Mina";
+    out.out_access_token = 987654321;
+    return out;
+  });
+  std::string heard;
+  const auto hear = [&](bool succeeded) { heard += succeeded ? "yes " : "no "; };
+  const RequestFailed failed{root, [&](Code, const std::exception_ptr&) { heard += "failed "; }};
+  const auto wait = [&] {
+    for (int frame = 0; frame < 3000 && network.IsNotworkProcessing(); ++frame) {
+      world.RunFrame(0.001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  };
+  network.RequestGameServerInfo({root, hear}, failed);
+  wait();
+  EXPECT_TRUE(data.DisplayGameServerInfos.empty());
+  network.RequestCreateCharacter(1, "Mina", {}, network.GetLogInfo(), {root, hear}, failed);
+  wait();
+  ASSERT_EQ(data.DisplayGameServerInfos.size(), 1u);
+  data.InitGameDataTables();
+  data.GameDataTable()->uid = data.DisplayGameServerInfos[0]->uid;
+  const Callback<bool, std::int64_t> signedIn{root, [&](bool succeeded, std::int64_t) { hear(succeeded); }};
+  network.RequestLoginCharacter(signedIn, failed);
+  wait();
+  EXPECT_EQ(data.GameDataTable()->nick_name, "Mina");
+  EXPECT_EQ(network.Access_token(), 987654321);
+  network.RequestLoginCharacter(signedIn, failed);  // refused at once
+  const Callback<const std::string&, bool> signedOut{root,
+                                                     [&](const std::string&, bool succeeded) { hear(succeeded); }};
+  network.RequestLogoutCharacter("LOGOUT_CHARACTER", signedOut, failed);
+  wait();
+  EXPECT_EQ(heard, "yes yes yes no yes ");
+  EXPECT_FALSE(network.HasLoginCharacter);
 }
