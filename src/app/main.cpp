@@ -1,9 +1,13 @@
 #include "app/FetchContent.h"
 #include "app/Managers.h"
 #include "app/Options.h"
+#include "app/SignIn.h"
 #include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "protocol/Accounts.h"
+#include "protocol/GameServer.h"
+#include "protocol/PlayerState.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
@@ -37,8 +41,29 @@ struct StandIns {
       content = std::make_unique<ContentServer>(std::string(folder));
     }
     content->ServeVersion(game.port());
+    using namespace GameSlice::GameServer;
+    game.On<CreateCharacter>([](const auto& in) {
+      auto out = StandInServer::Success<CreateCharacter>();
+      const auto character = std::make_shared<GameSlice::DisplayGameServerInfo>();
+      character->uid = 1;
+      character->nick_name = in.nick_name;
+      out.server_info_list = {character};
+      return out;
+    });
+    game.On<LoginCharacter>([](const auto& in) {
+      auto out = StandInServer::Success<LoginCharacter>();
+      out.game_tables->uid = in.uid;
+      out.game_tables->nick_name = "Mina";
+      out.out_access_token = 1;
+      return out;
+    });
   }
 };
+
+Task Begin(std::string versionUrl, int gamePort) {
+  co_await FetchContent(versionUrl);
+  if (gamePort) co_await SignIn(gamePort);
+}
 
 // Frames at the target rate, each told how long the last one took.
 void RunFrames(World& world, std::optional<long> frames) {
@@ -81,10 +106,12 @@ int Run(const Options& options) {
     if (options.server.empty()) standIns.emplace();
     world.RunFrame(0);
     if (Global::IsInitialised()) {
-      Global::StartCoroutine(FetchContent(standIns ? standIns->content->Url() + "/version" : options.server));
+      Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server,
+                                   standIns ? standIns->game.port() : 0));
     }
   }
   RunFrames(world, options.frames);
+  SignOut();
   const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();
   world.Quit();
   LogMessage(fmt::format("The client ends after {} frames.", world.clock.frame));
