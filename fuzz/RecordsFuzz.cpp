@@ -26,23 +26,22 @@ static std::shared_ptr<Rpc::Object> Read(RpcInternal::StreamContext& context, st
   return object;
 }
 
-// Reads any bytes as an instance of any class; the first byte chooses the encoding. What could be read is written, and
-// must come back as the same.
+// Reads any bytes as an instance of any class; the first byte chooses the encoding, and the format in which what could
+// be read is written again. That must come back as the same.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   static const RpcInternal::ClassRegistry classes(ProtocolClasses());
   static RpcInternal::StreamContext context(classes);
   context.overrideXorString = false;
-  context.defaultFormat = Rpc::FormatType::SlicedFormat;  // which can hold unknown ones too
   if (size == 0) return 0;
+  context.defaultFormat = data[0] & 2 ? Rpc::FormatType::CompactFormat : Rpc::FormatType::SlicedFormat;
   const Rpc::EncodingVersion encoding{1, static_cast<std::uint8_t>(data[0] & 1)};
   std::vector<std::uint8_t> bytes(data + 1, data + size);
-  std::shared_ptr<Rpc::Object> object;
+  std::vector<std::uint8_t> written;
   try {
-    object = Read(context, bytes, encoding);
-  } catch (const Rpc::LocalException&) {
+    written = Written(context, Read(context, bytes, encoding).get(), encoding);
+  } catch (const Rpc::LocalException&) {  // also for an unknown class, which the compact format can't hold
     return 0;
   }
-  std::vector<std::uint8_t> written = Written(context, object.get(), encoding);
   if (Written(context, Read(context, written, encoding).get(), encoding) != written) std::abort();
   return 0;
 }
