@@ -24,10 +24,17 @@ void Services::Set(const Operation& operation, Handler handler) {
   handlers_[&operation] = std::move(handler);
 }
 
+void Services::SetOther(AnyHandler handler) {
+  const std::lock_guard lock(mutex_);
+  other_ = std::move(handler);
+}
+
 Services::Handler Services::Find(const Operation& operation) const {
   const std::lock_guard lock(mutex_);
-  const auto found = handlers_.find(&operation);
-  return found == handlers_.end() ? nullptr : found->second;
+  if (const auto found = handlers_.find(&operation); found != handlers_.end()) return found->second;
+  return [other = other_, &operation](const void* in) -> std::shared_ptr<const void> {
+    return other ? other(operation, in) : EmptySuccess(operation);
+  };
 }
 
 std::optional<BasicStream> Services::Serve(BasicStream& request,
@@ -36,8 +43,7 @@ std::optional<BasicStream> Services::Serve(BasicStream& request,
   const auto call = [&](const Rpc::Current& current, const Operation& operation,
                         std::shared_ptr<void> in) -> std::shared_ptr<const void> {
     received({0, current, &operation, in});
-    const Handler handler = Find(operation);
-    return handler ? handler(in.get()) : EmptySuccess(operation);
+    return Find(operation)(in.get());
   };
   return Dispatch(request, requestId, {.interfaceOf = InterfaceOf, .call = call});
 }

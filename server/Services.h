@@ -28,13 +28,16 @@ class Services {
   using Handler = std::function<std::shared_ptr<const void>(const void* in)>;
 
   void Set(const ::Operation& operation, Handler handler);
+  // What operations without a handler of their own answer; `EmptySuccess` unless it is set.
+  using AnyHandler = std::function<std::shared_ptr<const void>(const ::Operation& operation, const void* in)>;
+  void SetOther(AnyHandler handler);
 
   // Serves the request that `request` is positioned at, its number first. `received` is told before the answer is made.
   // The reply lacks only size and compression; a one-way request has none. Throws where the request can't be read.
   std::optional<RpcInternal::BasicStream> Serve(RpcInternal::BasicStream& request,
                                                 const std::function<void(ReceivedCall)>& received) const;
 
-  // What an operation without a handler returns: success, and nothing else.
+  // Success, and nothing else.
   static std::shared_ptr<void> EmptySuccess(const ::Operation& operation);
 
  private:
@@ -42,4 +45,5 @@ class Services {
 
   mutable std::mutex mutex_;
   std::unordered_map<const ::Operation*, Handler> handlers_;
+  AnyHandler other_;
 };

@@ -34,6 +34,8 @@ class StandInServer {
       return std::make_shared<const typename Op::Out>(function(*static_cast<const typename Op::In*>(in)));
     });
   }
+  // What all other operations return. `Services::EmptySuccess` is there to begin with.
+  void OnOther(Services::AnyHandler handler) { services_.SetOther(std::move(handler)); }
   // For handlers to begin with.
   template <class Op>
   static typename Op::Out Success() {

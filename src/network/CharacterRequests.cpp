@@ -1,83 +1,113 @@
-#include "network/Request.h"
+#include "network/CharacterRequests.h"
 
-#include "engine/Device.h"
+#include "core/LogManager.h"
+#include "network/Request.h"
+#include "rpc/bridge/CoroutineDelegator.h"
 
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 
-std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
-  DataManager* const data = Global::DataManager();
-  if (!data || !Global::PluginManager()) return nullptr;
-  auto info = std::make_shared<GameSlice::LogInfo>();
-  info->device_width = ThisDevice().screenWidth;
-  info->device_height = ThisDevice().screenHeight;
-  info->device_model = data->Market_device_model;
-  info->os_name = data->Market_osname;
-  info->os_ver = data->Market_os_ver;
-  info->mac_addr = data->Market_mac_addr;
-  info->nation = data->nation;
-  info->app_channel = data->Market_app_channel;
-  info->app_ver = data->GetAppVersion();
-  return info;
+// The player is between login page and game: failures of what is left of the old screens aren't reported until the
+// request has succeeded.
+static void SuspendReports() { CoroutineDelegator::SetReporting(false); }
+static void ResumeReports() { CoroutineDelegator::SetReporting(true); }
+static auto Resuming(Callback<bool> received) {
+  return [received](bool isDone) {
+    if (isDone) ResumeReports();
+    received(isDone);
+  };
 }
 
-void NetworkManager::RequestGameServerInfo(Callback<bool> received, RequestFailed exception) {
-  DataManager& data = *Global::DataManager();
-  const auto succeed = [received](const auto&) { received(true); };
-  Start<GameSlice::GameServer::ServerInfo>(
-      *this, {.in = {Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username, data.Market_device_id},
-              .results = {{Code::FAILURE, [received](const auto&) { received(false); }},
-                          {Code::SUCCESS, succeed},
-                          {Code::AID_EMPTY, succeed}},
-              .exception = exception,
-              .delivered = [this, &data](const auto& out) {
-                SetNow(out.now);
-                data.DisplayGameServerInfos = {out.server_info_list.begin(), out.server_info_list.end()};
-              }});
+static void TakeCharacters(const List<std::shared_ptr<GameSlice::DisplayGameServerInfo>>& characters) {
+  Global::DataManager()->DisplayGameServerInfos = {characters.begin(), characters.end()};
 }
 
-void NetworkManager::RequestCreateCharacter(int character_id, std::string nick_name,
-                                            std::vector<std::int64_t> customize_data,
-                                            std::shared_ptr<GameSlice::LogInfo> logInfo, Callback<bool> received,
-                                            RequestFailed exception) {
-  DataManager& data = *Global::DataManager();
-  Start<CreateCharacter>(*this, {.in = {Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
-                                        data.Market_old_username, character_id, nick_name, customize_data, logInfo},
-                                 .results = {{Code::FAILURE, [received](const auto&) { received(false); }},
-                                             {Code::SUCCESS, [received](const auto&) { received(true); }}},
-                                 .exception = exception,
-                                 .delivered = [&data](const auto& out) {
-                                   data.DisplayGameServerInfos = {out.server_info_list.begin(),
-                                                                  out.server_info_list.end()};
-                                 }});
+void CharacterRequests::RequestGameServerInfo(Callback<bool> received, RequestFailed exception) {
+  const DataManager& data = *Global::DataManager();
+  NetworkManager& network = *Global::NetworkManager();
+  Global::LogManager()->AddLog(LOG_TYPE::NETWORK, fmt::format("sessionId :* market_aid :{}", data.Market_aid));
+  SuspendReports();
+  const auto succeed = [received](const auto&) {
+    ResumeReports();
+    received(true);
+  };
+  Start(Request<GameSlice::GameServer::ServerInfo>{
+      .in = {network.Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username, data.Market_device_id},
+      .results = {{Code::FAILURE, [received](const auto&) { received(false); }},
+                  {Code::SUCCESS, succeed},
+                  {Code::AID_EMPTY, succeed}},
+      .exception = exception,
+      .delivered = [&network](const auto& out) {
+        network.SetNow(out.now);
+        TakeCharacters(out.server_info_list);
+      }});
 }
 
-void NetworkManager::RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception) {
-  const auto logInfo = GetLogInfo();
-  if (HasLoginCharacter || !logInfo) return received(false, -1);
-  DataManager& data = *Global::DataManager();
-  Start<LoginCharacter>(*this, {.in = {Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
-                                       data.Market_device_id, data.GameDataTable()->uid, logInfo},
-                                .results = {{Code::FAILURE, [received](const auto&) { received(false, -1); }},
-                                            {Code::SUCCESS,
-                                             [this, received](const auto& out) {
-                                               HasLoginCharacter = true;
-                                               accessToken_ = out.out_access_token;
-                                               received(true, accessToken_);
-                                             }}},
-                                .exception = exception});
+void CharacterRequests::RequestCreateCharacter(int character_id, std::string nick_name,
+                                               std::vector<std::int64_t> customize_data,
+                                               std::shared_ptr<GameSlice::LogInfo> logInfo, Callback<bool> received,
+                                               RequestFailed exception) {
+  const DataManager& data = *Global::DataManager();
+  SuspendReports();
+  Ask<CreateCharacter>(
+      {Global::NetworkManager()->Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
+       data.Market_old_username, character_id, nick_name, customize_data, logInfo},
+      Resuming(received), exception, [](const auto& out) { TakeCharacters(out.server_info_list); });
 }
 
-void NetworkManager::RequestLogoutCharacter(std::string command, Callback<const std::string&, bool> received,
-                                            RequestFailed exception) {
-  const auto logInfo = GetLogInfo();
-  if (!HasLoginCharacter || !logInfo) return received(command, false);
-  Start<LogoutCharacter>(*this, {.in = {accessToken_, Global::DataManager()->GameDataTable()->uid, logInfo},
-                                 .results = {{Code::FAILURE, [=](const auto&) { received(command, false); }},
-                                             {Code::SUCCESS,
-                                              [=, this](const auto&) {
-                                                HasLoginCharacter = false;
-                                                received(command, true);
-                                              }}},
-                                 .exception = exception});
+void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception) {
+  NetworkManager& network = *Global::NetworkManager();
+  const auto logInfo = network.GetLogInfo();
+  if (network.HasLoginCharacter || !logInfo) return received(false, -1);
+  const DataManager& data = *Global::DataManager();
+  SuspendReports();
+  const auto answer = [&network, received](bool isDone, const auto& out) {
+    if (!isDone) return received(false, -1);
+    ResumeReports();
+    network.HasLoginCharacter = true;
+    network.accessToken_ = out.out_access_token;
+    received(true, network.accessToken_);
+  };
+  Ask<LoginCharacter>({network.Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
+                       data.Market_device_id, data.GameDataTable()->uid, logInfo},
+                      answer, exception, [this](const auto& out) { TakeEventIds(out.out_event_id_list); });
+}
+
+void CharacterRequests::RequestLogoutCharacter(std::string command, Callback<const std::string&, bool> received,
+                                               RequestFailed exception) {
+  NetworkManager& network = *Global::NetworkManager();
+  const auto logInfo = network.GetLogInfo();
+  if (!network.HasLoginCharacter || !logInfo) return received(command, false);
+  SuspendReports();
+  const auto answer = [&network, command, received](bool isDone) {
+    if (isDone) {
+      ResumeReports();
+      network.HasLoginCharacter = false;
+    }
+    received(command, isDone);
+  };
+  Ask<LogoutCharacter>({0, Global::DataManager()->GameDataTable()->uid, logInfo}, answer, exception);
+}
+
+void CharacterRequests::RequestCharacterInfo(std::int64_t character_uid,
+                                             Callback<std::int64_t, const Profile&, bool> received,
+                                             RequestFailed exception) {
+  Ask<CharacterInfo>(
+      {0, character_uid},
+      [=](bool isDone, const auto& out) { received(character_uid, isDone ? out.redis_character : nullptr, isDone); },
+      exception);
+}
+
+void CharacterRequests::RequestCharacterInfo(int character_uid, Callback<bool> received, RequestFailed exception) {
+  SuspendReports();
+  Ask<CharacterInfo>({0, character_uid}, Resuming(received), exception);
+}
+
+void CharacterRequests::RequestCampaignRankInfosAsync(
+    bool forceRquest, Callback<const CampaignRankBasicInfo&, const Rankers&, bool> received, RequestFailed exception) {
+  const auto answer = [received](bool isDone, const auto& out) {
+    received({out.out_score, out.out_hi_score, out.out_rank, out.out_rank_per}, isDone ? out.out_list_rank : Rankers(),
+             isDone);
+  };
+  Ask<SingleGameRankInfo>({0, Global::DataManager()->GameDataTable()->uid, forceRquest}, answer, exception);
 }

@@ -13,6 +13,8 @@ struct NetworkCommunicator {
   std::function<Rpc::CallWait(const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self)>
       networkAction;
   std::map<Code, std::function<void()>> conditions;  // what the results lead to
+  std::function<void()> forcedAction;                // in their place
+  bool IsNeedCommunication_rtn = true;               // without it no result leads to anything
   std::function<void(Code, const std::exception_ptr&)> exceptionAction;
   bool ControlLoadingWidget = true;
 

@@ -1,6 +1,7 @@
 #include "network/NetworkManager.h"
 
 #include "base/Numbers.h"
+#include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
@@ -14,6 +15,7 @@
 
 using Code = GameSlice::eErrorCode;
 using System::Linq::EnumExtensions;
+using System::Linq::MessageExtentions;
 
 static std::string NameOf(const std::exception_ptr& failure) {
   try {
@@ -108,10 +110,25 @@ void NetworkManager::GotoLoginPage() {
   run_.Stop();
   if (running_) Release(*running_);
   HasLoginCharacter = false;  // else no character could sign in any more
+  try {
+    if (Global::IsInGame()) LoseBattle();
+  } catch (const std::exception& failure) {
+    Global::LogManager()->AddLog(LOG_TYPE::PAGE, failure.what());
+  }
   LoadLoginScene();
 }
 
-Task NetworkManager::Connect(std::shared_ptr<NetworkCommunicator> request) {
+void NetworkManager::OnDuplicatedLogin() {
+  ShowLoading(false);
+  ShowMessage(MessageExtentions::UITextMessage(130086, "Logout for Duplicated Login!"), [this] { GotoLoginPage(); });
+}
+
+void NetworkManager::OnConnectionClosedLogin() {
+  if (networkGameSessionProxy_) return networkGameSessionProxy_->CloseSession();
+  BackPage();
+}
+
+Task NetworkManager::Connect(SessionFailed failed) {
   struct Opened {
     std::shared_ptr<RpcInternal::Connection> connection;
     std::exception_ptr failure = std::make_exception_ptr(Rpc::ConnectTimeoutException());
@@ -123,28 +140,32 @@ Task NetworkManager::Connect(std::shared_ptr<NetworkCommunicator> request) {
       [opened](const std::exception_ptr& failure) { opened->failure = failure; });
   const double end = Time().sinceStart + setting_->InvocationTimeout / 1000.0;
   co_await Until([wait, end] { return !wait->keepWaiting() || Time().sinceStart >= end; });
-  if (opened->connection) {
-    opened->connection->setACM({.timeout = 10,
-                                .close = RpcInternal::ACM::CloseOnInvocationAndIdle,
-                                .heartbeat = RpcInternal::ACM::HeartbeatOff});
-    gameSessionProxy_ = proxy;
-    request->Communication_excb = nullptr;
-  } else {
+  if (!opened->connection) {
     AddNetworkLog(NameOf(opened->failure));
-    request->Communication_excb = opened->failure;
+    failed(opened->failure);
+    co_return;
   }
+  opened->connection->setACM({.timeout = 10,
+                              .close = RpcInternal::ACM::CloseOnInvocationAndIdle,
+                              .heartbeat = RpcInternal::ACM::HeartbeatOff});
+  opened->connection->setCallback(nullptr, [text = opened->connection->ToString()] {
+    CoroutineDelegator::AddGameThread([text] { AddNetworkLog("GameConnectionCallback.closed " + text); });
+  });
+  gameSessionProxy_ = proxy;
 }
 
-// Leaves a session that answers, or none when the time is over.
-Task NetworkManager::GetGameSessionPrx(std::shared_ptr<NetworkCommunicator> request) {
+Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed) {
   const double end = Time().sinceStart + setting_->RepeatTimeout / 1000.0;
   while (Time().sinceStart < end) {
-    if (!gameSessionProxy_) co_await Connect(request);
+    if (!gameSessionProxy_) co_await Connect(failed);
     const auto hasFailed = std::make_shared<bool>(false);
     for (int ping = 0; ping < 2 && gameSessionProxy_ && !*hasFailed; ++ping) {
       co_await Rpc::rpc_pingAsync(gameSessionProxy_, [hasFailed](const std::exception_ptr&) { *hasFailed = true; });
     }
-    if (gameSessionProxy_ && !*hasFailed) co_return;
+    if (gameSessionProxy_ && !*hasFailed) {
+      taken(gameSessionProxy_);
+      co_return;
+    }
     gameSessionProxy_ = {};
     co_await RealSeconds(1);
   }
@@ -187,43 +208,57 @@ Task NetworkManager::Run(std::shared_ptr<NetworkCommunicator> request) {
   Release(*request);
   if (request->exceptionAction) {
     request->exceptionAction(request->Communication_rtn, request->Communication_excb);
-  } else {
+  } else if (request->IsNeedCommunication_rtn) {
     ShowCommunicationMsg(*request);
   }
 }
 
 Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> request) {
   const Loading loading(*this, request->ControlLoadingWidget);
-  co_await GetGameSessionPrx(request);
-  if (!gameSessionProxy_) throw std::runtime_error("GetGameSession Fail");
-  const Rpc::ObjectPrx session = gameSessionProxy_;
-  const Code& code = request->Communication_rtn;
-  const auto endWithMessage = [&](std::function<void()> confirmed, const char* reason) {
-    request->exceptionAction = [this, confirmed](Code result, const std::exception_ptr&) {
-      ShowMessage(EnumExtensions::GetErrorMessage(result), confirmed);
-    };
-    throw std::runtime_error(reason);
-  };
+  const auto session = std::make_shared<Rpc::ObjectPrx>();
+  co_await GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
+                             [request](const std::exception_ptr& failure) { request->Communication_excb = failure; });
+  if (!*session) throw std::runtime_error("GetGameSession Fail");
+  request->Communication_excb = nullptr;
   const double end = Time().sinceStart + setting_->RepeatTimeout / 1000.0;
   while (Time().sinceStart < end) {
     request->Communication_rtn = Code::FAILURE;
     if (!request->networkAction) throw std::runtime_error("The game server has no such operation.");
-    co_await request->networkAction(session, request);
-    if (code == Code::GAME_LOGIN_RELOAD) endWithMessage([this] { GotoLoginPage(); }, "GAME_LOGIN_RELOAD");
-    if (code == Code::GAME_LOGIN_LOCK) endWithMessage([this] { GotoLoginPage(); }, "GAME_LOGIN_LOCK");
-    if (code == Code::GAME_DATA_RELOAD) continue;
-    if (const auto found = request->conditions.find(code); found != request->conditions.end()) {
+    co_await request->networkAction(*session, request);
+    if (request->Communication_rtn == Code::GAME_DATA_RELOAD) continue;
+    if (const auto answer = AnswerTo(*request)) {
       Release(*request);
-      found->second();
+      if (*answer) (*answer)();
       co_return;
-    }
-    if (!request->Communication_excb) {
-      if (code == Code::GAME_GOLD_LOCK || code == Code::GAME_CASH_LOCK) endWithMessage({}, "The account is locked.");
-      throw std::runtime_error("networkCommunicationData.Communication_excb");
     }
     co_await RealSeconds(0.5);
   }
   throw std::runtime_error("NetworkActionAsync Time Over");
+}
+
+// What the reply leads to, or none when it is worth another try. Throws where the request has failed, with the
+// player's message in place.
+std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicator& request) {
+  const Code code = request.Communication_rtn;
+  const auto endWithMessage = [&](std::function<void()> confirmed, const char* reason) {
+    request.exceptionAction = [this, confirmed](Code result, const std::exception_ptr&) {
+      ShowMessage(EnumExtensions::GetErrorMessage(result), confirmed);
+    };
+    throw std::runtime_error(reason);
+  };
+  const auto login = [this] { GotoLoginPage(); };
+  if (code == Code::GAME_LOGIN_RELOAD) endWithMessage(login, "GAME_LOGIN_RELOAD");
+  if (code == Code::GAME_LOGIN_LOCK) endWithMessage(login, "GAME_LOGIN_LOCK");
+  if (!request.IsNeedCommunication_rtn) return std::function<void()>();
+  if (request.forcedAction) return request.forcedAction;
+  if (request.conditions.empty()) {
+    request.exceptionAction = nullptr;
+    throw std::runtime_error("Communication_rtn == null");
+  }
+  if (const auto found = request.conditions.find(code); found != request.conditions.end()) return found->second;
+  if (request.Communication_excb) return std::nullopt;
+  if (code == Code::GAME_GOLD_LOCK || code == Code::GAME_CASH_LOCK) endWithMessage({}, "The account is locked.");
+  throw std::runtime_error("networkCommunicationData.Communication_excb");
 }
 
 void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
@@ -234,6 +269,22 @@ void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
   }
   AddNetworkLog(fmt::format("packet:{} rtn:{}", request.packet, static_cast<int>(request.Communication_rtn)));
   ShowMessage(text, {});
+}
+
+std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
+  DataManager* const data = Global::DataManager();
+  if (!data || !Global::PluginManager()) return nullptr;
+  auto info = std::make_shared<GameSlice::LogInfo>();
+  info->device_width = ThisDevice().screenWidth;
+  info->device_height = ThisDevice().screenHeight;
+  info->device_model = data->Market_device_model;
+  info->os_name = data->Market_osname;
+  info->os_ver = data->Market_os_ver;
+  info->mac_addr = data->Market_mac_addr;
+  info->nation = data->nation;
+  info->app_channel = data->Market_app_channel;
+  info->app_ver = data->GetAppVersion();
+  return info;
 }
 
 void NetworkManager::SetNow(std::int64_t now) {

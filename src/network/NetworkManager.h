@@ -1,17 +1,13 @@
 #pragma once
 #include "base/DateTime.h"
+#include "core/Global.h"
 #include "core/ManagerBase.h"
-#include "engine/Event.h"
 #include "engine/Task.h"
+#include "network/AllRequests.h"
 #include "network/NetworkCommunicator.h"
+#include "network/NetworkGameSessionProxy.h"
 #include "network/ServerList.h"
 #include "rpc/invocation/Communicator.h"
-
-namespace GameSlice {
-struct LogInfo;
-}
-
-using RequestFailed = Callback<GameSlice::eErrorCode, const std::exception_ptr&>;
 
 enum class ServerType { TEST = 0, TOLVANE = 1 };
 
@@ -26,22 +22,45 @@ class NetworkManagerSetting : public ManagerSetting {
   static ComponentParts Parts();
 };
 
-// Talks to the game server.
-class NetworkManager : public GlobalManager<NetworkManagerSetting> {
+// Talks to the game server. All of it belongs to the game thread.
+class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRequests {
  public:
   // Who shows the player how requests go. Without them nothing is shown.
   Callback<bool> ShowLoading;
   Callback<const std::string&, const std::function<void()>&> ShowMessage;  // the function follows its confirmation
   Callback<> LoadLoginScene;
+  Callback<> BackPage;    // leaves the present page
+  Callback<> LoseBattle;  // ends a battle, as lost if it still runs
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
   void OnAppEnd() override;
 
   // Throws std::invalid_argument for what is no address: it comes from a downloaded list.
   void NetworkHostSetting(const std::string& host, int game_port);
+  // Connects, or asks the present connection whether it is alive, for the retry window at most. Ends with none where
+  // that fails; `failed` hears each failure.
+  using SessionTaken = std::function<void(const Rpc::ObjectPrx& session)>;
+  using SessionFailed = std::function<void(const std::exception_ptr&)>;
+  Task GetGameSessionPrx(SessionTaken taken, SessionFailed failed);
   void GameSessionClose();
-  // Gives up the running request, and leads to the login page.
+
+  // The ways back. The first gives up the running request, and ends a battle.
   void GotoLoginPage();
+  void OnDuplicatedLogin();        // another device has signed in
+  void OnConnectionClosedLogin();  // a battle's room is gone
+  void OnLeaveHost() { BackPage(); }
+
+  // The client's place in a battle of several players: a component of its own under the root object, made when it is
+  // asked for first.
+  template <class T>
+  Ref<T> GetNetworkGameSessionProxy() {
+    if (!networkGameSessionProxy_) {
+      networkGameSessionProxy_ = SceneObject::Create("NetworkGameSessionProxy", Global::SceneObject())->Add<T>();
+      networkGameSessionProxy_->InitSessionProxy();
+      networkGameSessionProxy_->ConnectNetworkManager();
+    }
+    return CastTo<T>(networkGameSessionProxy_);
+  }
 
   // Runs a request. One that is made while another runs is dropped, and the log says so.
   void NetworkCommunication(std::shared_ptr<NetworkCommunicator> request);
@@ -56,30 +75,27 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
 
   // The server's clock: not set until a server tells it. `now` has the kind of time in its two highest bits.
   void SetNow(std::int64_t now);
+  void ResetDateTime() { now_ = {}; }
   DateTime Now() const;
 
+  // For an object that a server calls back: "1", "2" ...
+  Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
+
   // Who is signed in. None of these ids may reach a log.
+  std::string Account_id;  // offered to the player as the user's name
   std::string Login_Sessionid;
   bool HasLoginCharacter = false;
   std::int64_t Access_token() const { return accessToken_; }
   std::shared_ptr<GameSlice::LogInfo> GetLogInfo() const;
 
-  // Each ends in one of its callbacks or in a message to the player, unless another request is running.
-  void RequestGameServerInfo(Callback<bool> received, RequestFailed exception);
-  void RequestCreateCharacter(int character_id, std::string nick_name, std::vector<std::int64_t> customize_data,
-                              std::shared_ptr<GameSlice::LogInfo> logInfo, Callback<bool> received,
-                              RequestFailed exception);
-  void RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception);
-  void RequestLogoutCharacter(std::string command, Callback<const std::string&, bool> received,
-                              RequestFailed exception);
-
  private:
+  friend CharacterRequests;
   struct Loading;
 
-  Task GetGameSessionPrx(std::shared_ptr<NetworkCommunicator> request);
-  Task Connect(std::shared_ptr<NetworkCommunicator> request);
+  Task Connect(SessionFailed failed);
   Task Run(std::shared_ptr<NetworkCommunicator> request);
   Task NetworkActionAsync(std::shared_ptr<NetworkCommunicator> request);
+  std::optional<std::function<void()>> AnswerTo(NetworkCommunicator& request);
   void Release(NetworkCommunicator& request);
   void ShowCommunicationMsg(const NetworkCommunicator& request);
 
@@ -87,9 +103,11 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   std::string host_;
   int gamePort_ = 35900;
   Rpc::ObjectPrx gameSessionProxy_;
+  Ref<NetworkGameSessionProxy> networkGameSessionProxy_;
   std::shared_ptr<NetworkCommunicator> running_;
   Task run_;
   std::int64_t accessToken_ = -1;
+  int identity_ = 0;
   DateTime now_;       // when it was told
   double toldAt_ = 0;  // by the clock that never jumps
   int loading_ = 0;    // requests that show it

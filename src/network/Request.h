@@ -1,59 +1,86 @@
 #pragma once
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "engine/Log.h"
 #include "network/NetworkManager.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
 
-// One row of the requests: what is sent, and what each result leads to. Callbacks in the handlers hold their screens
-// weakly. Common parameters are filled in for each try, and the player's state has changed before a handler runs.
+// One request to the game server: what is sent, and what each result leads to. Callbacks in the handlers hold their
+// screens weakly. Token, counters and the player's uid are filled in for each try, and the player's state has changed
+// before a handler runs.
 template <class Op>
 struct Request {
   using Out = typename Op::Out;
   using Handler = std::function<void(const Out&)>;
 
   typename Op::In in;
-  std::map<GameSlice::eErrorCode, Handler> results;
-  RequestFailed exception;      // all other results, as far as the engine has no answer of its own
-  Handler delivered = nullptr;  // takes over what comes with every result
+  std::map<GameSlice::eErrorCode, Handler> results = {};
+  RequestFailed exception = {};                  // all other results, as far as the engine has no answer of its own
+  Handler delivered = nullptr;                   // takes over what comes with every result
+  std::function<void()> forcedAction = nullptr;  // in place of `results`
+  bool IsNeedCommunication_rtn = true;           // without it no result leads to anything
+  bool ControlLoadingWidget = true;
+  std::string packet = std::string(Op::info.name) + "Async";
 };
 
+// Token, counters and uid, as far as an operation has them.
+void FillCommonInputs(const Type& type, void* in);
+// The result, and the changes of the player's state and guild. A screen that fails to show a change is logged.
+void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const void* out);
+// Runs `deliver`; a failure is logged, since it must not undo the answer.
+void Deliver(const NetworkCommunicator& request, const std::function<void()>& deliver);
+
 template <class Op>
-void Start(NetworkManager& network, Request<Op> row) {
+void Start(Request<Op> row) {
   using Out = typename Op::Out;
   const auto out = std::make_shared<Out>();
   const auto request = std::make_shared<NetworkCommunicator>();
-  request->packet = std::string(Op::info.name) + "Async";
-  request->exceptionAction = row.exception;
-  for (const auto& [code, handler] : row.results) {
-    request->conditions[code] = [handler, out] { handler(*out); };
+  request->packet = std::move(row.packet);
+  if (row.exception) request->exceptionAction = std::move(row.exception);
+  request->forcedAction = std::move(row.forcedAction);
+  request->IsNeedCommunication_rtn = row.IsNeedCommunication_rtn;
+  request->ControlLoadingWidget = row.ControlLoadingWidget;
+  for (auto& [code, handler] : row.results) {
+    request->conditions[code] = [handler = std::move(handler), out] {
+      if (handler) handler(*out);
+    };
   }
-  request->networkAction = [in = row.in, delivered = row.delivered, out](
+  request->networkAction = [in = std::move(row.in), delivered = std::move(row.delivered), out](
                                const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
     typename Op::In values = in;
-    if constexpr (std::derived_from<typename Op::In, GameSlice::GameServer::Session>) {
-      const auto& state = *Global::DataManager()->GameDataTable();
-      static_cast<GameSlice::GameServer::Session&>(values) = {
-          Global::NetworkManager()->Access_token(), state.last_update_increment, state.mail_box_last_update_increment,
-          state.etc_last_update_increment, state.uid};
-    }
+    FillCommonInputs(Op::info.in.type, &values);
     const auto take = [self, out, delivered](const Out& reply) {
       if (self->isOver) return;
       *out = reply;
-      self->Communication_rtn = reply.ret;
-      self->Communication_excb = nullptr;
-      try {  // a screen that fails to show a change must not undo the answer
-        if constexpr (requires { Global::DataManager()->MergeGameDataTable(reply.game_tables); }) {
-          Global::DataManager()->MergeGameDataTable(reply.game_tables);
-        }
-      } catch (const std::exception& error) {
-        LogError(fmt::format("{}: a change of the player's state wasn't shown: {}", self->packet, error.what()));
-      }
-      if (delivered) delivered(reply);
+      TakeReply(*self, Op::info, out.get());
+      if (delivered) Deliver(*self, [&] { delivered(*out); });
     };
     return Rpc::Call<Op>(session, std::move(values), take,
                          [self](const std::exception_ptr& failure) { self->Communication_excb = failure; });
   };
-  network.NetworkCommunication(request);
+  Global::NetworkManager()->NetworkCommunication(request);
 }
+
+// The common request: failure and success lead to `received(isDone, out)` or `received(isDone)`, all else to
+// `exception`. What didn't come is empty.
+template <class Op, class Received>
+void Ask(typename Op::In in, Received received, RequestFailed exception,
+         typename Request<Op>::Handler delivered = nullptr) {
+  const auto answer = [&received](bool isDone) {
+    return [received, isDone](const typename Op::Out& out) {
+      if constexpr (std::invocable<const Received&, bool, const typename Op::Out&>) {
+        received(isDone, out);
+      } else {
+        received(isDone);
+      }
+    };
+  };
+  using GameSlice::eErrorCode;
+  Start(Request<Op>{.in = std::move(in),
+                    .results = {{eErrorCode::FAILURE, answer(false)}, {eErrorCode::SUCCESS, answer(true)}},
+                    .exception = std::move(exception),
+                    .delivered = std::move(delivered)});
+}
+
+// For what the game server has no operation for: ends in `exception`.
+void AskNothing(std::string packet, RequestFailed exception);

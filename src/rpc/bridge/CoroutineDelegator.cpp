@@ -54,6 +54,7 @@ struct CoroutineDelegator::Queues {
   explicit Queues(ErrorHandler report) : report(std::move(report)) {}
 
   const ErrorHandler report;
+  std::atomic<bool> isReporting = true;
   ActionQueue game, network;
 
   static std::shared_ptr<Queues> Present(std::shared_ptr<Queues> next = {}) {
@@ -66,7 +67,7 @@ struct CoroutineDelegator::Queues {
 
   void Report(std::string_view source, const std::exception_ptr& failure) const noexcept {
     try {
-      if (report) report(source, failure);
+      if (report && isReporting) report(source, failure);
     } catch (...) {  // there is nobody left to tell
     }
   }
@@ -119,6 +120,10 @@ bool CoroutineDelegator::AddNetworkThread(Action action) {
 
 void CoroutineDelegator::ExceptionAction(std::string_view source, const std::exception_ptr& failure) {
   if (const auto queues = Queues::Present()) queues->Report(source, failure);
+}
+
+void CoroutineDelegator::SetReporting(bool isOn) {
+  if (const auto queues = Queues::Present()) queues->isReporting = isOn;
 }
 
 void CoroutineDelegator::Update() {

@@ -27,6 +27,8 @@ class CoroutineDelegator : public Component {
   static bool AddNetworkThread(Action action);
   // Reports a failure as if queued work had thrown it.
   static void ExceptionAction(std::string_view source, const std::exception_ptr& failure);
+  // Switched off while a player signs in or out, when screens and objects that queued work belongs to come and go.
+  static void SetReporting(bool isOn);
 
   // Told of each call of an operation, on the game thread, where they are set. The texts hold no secrets.
   using TraceHook = std::function<void(const Guid& call, std::string_view operation, std::string_view text)>;

@@ -1,0 +1,5 @@
+#pragma once
+#include "network/RequestTypes.h"
+
+// Dual and team matches.
+struct MatchRequests {};

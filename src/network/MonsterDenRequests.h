@@ -1,0 +1,5 @@
+#pragma once
+#include "network/RequestTypes.h"
+
+// Monster dens.
+struct MonsterDenRequests {};

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/Component.h"
+
+// The client's place in a battle of several players. `NetworkManager` makes it when a battle needs one.
+class NetworkGameSessionProxy : public Component {
+ public:
+  virtual void InitSessionProxy() = 0;
+  virtual void ConnectNetworkManager() = 0;
+  virtual void CloseSession() = 0;
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include "base/List.h"
+#include "engine/Event.h"
+#include "protocol/ResultCodes.h"
+
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Told when a request ends in a result that it doesn't know: the code, and the failure of the connection if there was
+// one.
+using RequestFailed = Callback<GameSlice::eErrorCode, const std::exception_ptr&>;

@@ -1,0 +1,5 @@
+#pragma once
+#include "network/RequestTypes.h"
+
+// Campaign stages.
+struct SingleGameRequests {};

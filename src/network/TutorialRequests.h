@@ -1,0 +1,5 @@
+#pragma once
+#include "network/RequestTypes.h"
+
+// The introduction, and choices during a battle.
+struct TutorialRequests {};
