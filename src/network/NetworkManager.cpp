@@ -271,6 +271,13 @@ void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
   ShowMessage(text, {});
 }
 
+bool NetworkManager::IsInternetConnected(std::string& str) {
+  constexpr const char* names[] = {"NotReachable", "3G/LTE", "WIFI"};
+  const Device::Network network = ThisDevice().network;
+  str = names[static_cast<std::size_t>(network)];
+  return network != Device::Network::NotReachable;
+}
+
 std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
   DataManager* const data = Global::DataManager();
   if (!data || !Global::PluginManager()) return nullptr;

@@ -78,6 +78,9 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   void ResetDateTime() { now_ = {}; }
   DateTime Now() const;
 
+  // How the device reaches the network, in words for the player.
+  static bool IsInternetConnected(std::string& str);
+
   // For an object that a server calls back: "1", "2" ...
   Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
 
