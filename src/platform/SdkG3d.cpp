@@ -9,11 +9,9 @@
 
 namespace KqHubSdk::Stage3d {
 
-void SdkG3d::log(std::string_view form, std::string_view className, std::string_view apiName) {
+void SdkG3d::log(std::string_view className, std::string_view apiName) {
   if (!Global::LogManager()) return;
-  Global::LogManager()->AddLog(
-      LOG_TYPE::PLUGIN,
-      fmt::format("SdkG3d.{}() -> className: \"{}\", apiName: \"{}\" calling...", form, className, apiName));
+  Global::LogManager()->AddLog(LOG_TYPE::PLUGIN, fmt::format("{}.{} is called.", className, apiName));
 }
 
 void SdkG3d::setCallbackModule(const std::string& module) {

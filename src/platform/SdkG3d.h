@@ -86,17 +86,17 @@ struct SdkG3d {
   // A method of the SDK's one instance, and a static one.
   template <class Result = void, class... Arguments>
   static Result callSdkApi(std::string_view apiName, const Arguments&... arguments) {
-    log("callSdkApi", SDK_JAVA_CLASS, apiName);
+    log(SDK_JAVA_CLASS, apiName);
     return FromNative<Result>(Native().call({SDK_JAVA_CLASS, apiName, {arguments...}, "getInst"}));
   }
   template <class... Arguments>
   static void callRawSdkApi(std::string_view className, std::string_view apiName, const Arguments&... arguments) {
-    log("callRawSdkApi", className, apiName);
+    log(className, apiName);
     CallStatic(className, apiName, arguments...);
   }
 
  private:
-  static void log(std::string_view form, std::string_view className, std::string_view apiName);
+  static void log(std::string_view className, std::string_view apiName);
 };
 
 }  // namespace KqHubSdk::Stage3d

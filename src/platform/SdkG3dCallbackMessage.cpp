@@ -57,7 +57,8 @@ bool IsFinished(const Json& message) {
   const auto says = [](const Json& part) {
     return part.is_string() && part.get_ref<const std::string&>().find("finish") != std::string::npos;
   };
-  return says(message.at("data")) || says(message.at("action"));
+  const Json& action = message.at("action");
+  return says(message.at("data")) || says(action);
 }
 
 }  // namespace
