@@ -1,6 +1,5 @@
 #include "platform/PluginManager.h"
 
-#include "base/Numbers.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"

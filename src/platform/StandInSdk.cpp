@@ -54,64 +54,66 @@ std::string PlatformName() {
 }  // namespace
 
 StandInSdk::StandInSdk(const StandInAccount& account)
-    : account_(account), others_(std::exchange(Native().call, [this](const NativeCall& call) { return Call(call); })) {}
+    : account_(account),
+      others_(std::exchange(Native().call, [this](const NativeCall& call) { return Call(call); })),
+      properties_{{ConstProp::DEVICE_ID, account.deviceId}, {ConstProp::APP_CHANNEL, account.appChannel}} {}
 
 StandInSdk::~StandInSdk() { Native().call = std::move(others_); }
 
 NativeValue StandInSdk::Call(const NativeCall& call) {
   if (!call.className.starts_with("com.tolvane.hubsdk.")) return others_(call);
   if (account_.mood == StandInMood::Throwing) throw std::runtime_error("The platform's SDK refuses on purpose.");
-  const auto text = [&call](std::size_t index) { return std::get<std::string>(call.arguments.at(index)); };
-  const bool isDone = account_.mood == StandInMood::Answering;
-  if (call.method == "setCallbackModule") receiver_ = text(0);
-  if (call.method == "getPropStr") return Property(text(0));
-  if (call.method == "setPropStr" || call.method == "setPropInt") properties_[text(0)] = call.arguments.at(1);
-  if (call.method == "getPropInt") {
-    const NativeValue value = Property(text(0));
-    return std::holds_alternative<int>(value) ? value : call.arguments.at(1);
+  const std::pair<std::string_view, NativeValue> facts[] = {
+      {"hasLogin", isSignedIn_},
+      {"getAuthType", isSignedIn_ ? account_.authType : ConstProp::AUTH_UNLOGIN},
+      {"getUdid", account_.udid},
+      {"getChannel", account_.channel},
+      {"getAppChannel", account_.appChannel},
+      {"getPlatform", PlatformName()},
+      {"KXTM", 0},
+  };
+  for (const auto& [method, fact] : facts) {
+    if (call.method == method) return fact;
   }
-  if (call.method == "hasFeature") return std::ranges::count(account_.features, text(0)) > 0;
-  if (call.method == "hasLogin") return isSignedIn_;
-  if (call.method == "getAuthType") return isSignedIn_ ? account_.authType : ConstProp::AUTH_UNLOGIN;
-  if (call.method == "getUdid") return account_.udid;
-  if (call.method == "getChannel") return account_.channel;
-  if (call.method == "getAppChannel") return account_.appChannel;
-  if (call.method == "getPlatform") return PlatformName();
-  if (call.method == "KXTM") return 0;
-  if (isDone && (call.method == "kqLogin" || call.method == "kqLogout")) isSignedIn_ = call.method == "kqLogin";
-  const auto answer = std::ranges::find(answers, call.method, &Answer::method);
-  if (answer != std::end(answers) && account_.mood != StandInMood::Silent) {
-    const Json message = {{"callbackType", answer->callbackType},
-                          {"code", isDone ? 0 : 1},
-                          {"data", Json::parse(isDone ? answer->done : answer->failed)},
-                          {"action", ""}};
-    Native().Send(receiver_, "OnSdkMsgCallback", message.dump());
+  const auto name = [&call] { return std::get<std::string>(call.arguments.at(0)); };
+  if (call.method == "hasFeature") return std::ranges::count(account_.features, name()) > 0;
+  if (call.method == "getPropStr" || call.method == "getPropInt") {
+    const auto found = properties_.find(name());
+    return found != properties_.end() ? found->second : call.arguments.size() > 1 ? call.arguments[1] : NativeValue();
   }
+  if (call.method == "setPropStr" || call.method == "setPropInt") properties_[name()] = call.arguments.at(1);
+  if (call.method == "setCallbackModule") receiver_ = name();
+  AnswerTo(call.method);
   return {};
 }
 
-// What the SDK itself knows comes before what the client has set.
-NativeValue StandInSdk::Property(const std::string& name) const {
-  const StandInAccount& account = account_;
-  const std::map<std::string_view, std::string> device = {{ConstProp::DEVICE_ID, account.deviceId},
-                                                          {ConstProp::APP_CHANNEL, account.appChannel}};
-  const Json login = {{"username", account.userName},
-                      {"userid", account.uid},
-                      {"sessionid", account.session},
-                      {"deviceid", account.deviceId},
-                      {"udid", account.udid},
+void StandInSdk::AnswerTo(std::string_view method) {
+  const auto answer = std::ranges::find(answers, method, &Answer::method);
+  if (answer == std::end(answers) || account_.mood == StandInMood::Silent) return;
+  const bool isDone = account_.mood == StandInMood::Answering;
+  if (isDone && method == "kqLogin") SetSignedIn(true);
+  if (isDone && method == "kqLogout") SetSignedIn(false);
+  const Json message = {{"callbackType", answer->callbackType},
+                        {"code", isDone ? 0 : 1},
+                        {"data", Json::parse(isDone ? answer->done : answer->failed)},
+                        {"action", ""}};
+  Native().Send(receiver_, "OnSdkMsgCallback", message.dump());
+}
+
+void StandInSdk::SetSignedIn(bool isSignedIn) {
+  isSignedIn_ = isSignedIn;
+  const Json login = {{"username", account_.userName},
+                      {"userid", account_.uid},
+                      {"sessionid", account_.session},
+                      {"deviceid", account_.deviceId},
+                      {"udid", account_.udid},
                       {"platform", PlatformName()},
-                      {"login_channel", account.channel},
-                      {"app_channel", account.appChannel}};
-  const std::map<std::string_view, std::string> signedIn = {{ConstProp::UID, account.uid},
-                                                            {ConstProp::USR_NAME, account.userName},
-                                                            {ConstProp::SESSION, account.session},
-                                                            {ConstProp::ORIGIN_GUEST_UID, account.originGuestUid},
-                                                            {ConstProp::PKVAL_JSON, login.dump()}};
-  if (const auto found = device.find(name); found != device.end()) return found->second;
-  if (const auto found = signedIn.find(name); found != signedIn.end()) {
-    return isSignedIn_ ? NativeValue(found->second) : NativeValue();
-  }
-  const auto found = properties_.find(name);
-  return found == properties_.end() ? NativeValue() : found->second;
+                      {"login_channel", account_.channel},
+                      {"app_channel", account_.appChannel}};
+  const std::pair<const char*, std::string> known[] = {{ConstProp::UID, account_.uid},
+                                                       {ConstProp::USR_NAME, account_.userName},
+                                                       {ConstProp::SESSION, account_.session},
+                                                       {ConstProp::ORIGIN_GUEST_UID, account_.originGuestUid},
+                                                       {ConstProp::PKVAL_JSON, login.dump()}};
+  for (const auto& [name, value] : known) properties_[name] = isSignedIn ? NativeValue(value) : NativeValue();
 }

@@ -34,19 +34,19 @@ struct StandInAccount {
 // sends, over the same bridge. A desktop only asks it for facts. Calls of other classes go on to whom they went before.
 class StandInSdk {
  public:
-  // The account is looked at in each call, and has to live as long.
+  // The account has to live as long; most of its values may change meanwhile.
   explicit StandInSdk(const StandInAccount& account);
   ~StandInSdk();
   StandInSdk(const StandInSdk&) = delete;
 
  private:
   NativeValue Call(const NativeCall& call);
-  void SignIn(bool isSignedIn);
-  NativeValue Property(const std::string& name) const;
+  void AnswerTo(std::string_view method);
+  void SetSignedIn(bool isSignedIn);
 
   const StandInAccount& account_;
   std::function<NativeValue(const NativeCall&)> others_;
   std::string receiver_;  // the name of the object that hears the messages
   bool isSignedIn_ = false;
-  std::map<std::string, NativeValue> properties_;  // as the client has set them
+  std::map<std::string, NativeValue> properties_;
 };

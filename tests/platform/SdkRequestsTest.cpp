@@ -1,12 +1,15 @@
 #include "platform/SdkRequests.h"
 
+#include "base/Encoding.h"
 #include "core/DataManager.h"
 #include "platform/AccountRecords.h"
 #include "platform/FaultSeeker.h"
 #include "platform/Log.h"
+#include "platform/SdkG3dCallbackMessage.h"
 #include "protocol/Characters.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
+#include "server/ContentServer.h"
 #include "tables/CharacterTable.h"
 #include "tables/ItemTable.h"
 #include "tables/MessageTable.h"
@@ -136,6 +139,40 @@ TEST_F(SdkRequestsTest, TheCrashReporterGetsErrorsByTheirText) {
   Seeker4CS::HandleLog({LogKind::Warning, "abc", "here"});
   Seeker4CS::HandleLog({LogKind::Exception, " abc ", "here"});
   EXPECT_EQ(Take(), Lines{"> postScriptDump 900150983CD24FB0D6963F7D28E17F72  abc \nhere"});
+}
+
+TEST_F(SdkRequestsTest, TheAccountSystemTellsWhetherTheSessionIsGood) {
+  ContentServer server("");
+  StartSdk(Platform::Android);
+  plugin->Setting()->ValidationURL = server.Url() + "/pkval";
+  plugin->Setting()->StandIn.channel = "partner_sdk";
+  const std::string token = ToBase64(ToBytes(R"({"token": {"access_token": "fresh"}})"));
+  const struct {
+    std::string answer;
+    Lines told;
+    std::string log;
+  } cases[] = {
+      {R"({"code": 200, "aid": 7, "username": "a@b@c", "message": ")" + token + R"("})",
+       {"> setPropInt USERINFO_AID 7", "> setPropStr UIN a@b", "> setPropStr SESSION fresh"},
+       "OK!"},
+      {R"({"code": 400, "subcode": 2})", {}, "code 400: bad gameid"},
+      {R"({"code": 401})", {}, "code 401: auth fail"},
+      {"busy", {}, ""},
+  };
+  for (const auto& test : cases) {
+    server.Serve("/pkval", test.answer);
+    const Task task = StartTask(root->Get<SdkG3dCallbackMessage>(),
+                                root->Get<SdkG3dCallbackMessage>()->validateAccessTokenUsingOauthCodeRLM());
+    for (int frame = 0; frame < 5000 && task.IsRunning(); ++frame) {
+      world.RunFrame(0.001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    Lines expected = test.told;
+    expected.insert(expected.begin(), "wait");
+    expected.push_back("go on");
+    EXPECT_EQ(Take(), expected) << test.answer;
+    EXPECT_TRUE(Global::LogManager()->LogText(LOG_TYPE::PLUGIN).ends_with(test.log + "\n")) << test.answer;
+  }
 }
 
 TEST_F(SdkRequestsTest, AccountsAndSharesTravelAsJson) {
