@@ -31,7 +31,7 @@ void ChallengeRequests::RequestArenaGameChallengeStartAsync(const ArenaChallenge
                                                             const List<int>&, Callback<bool, int> received,
                                                             RequestFailed exception) {
   if (!challengeRecord || currentRound < 0 || currentRound >= std::ssize(challengeRecord->MonsterGroupID) ||
-      companionIDList.IsAbsent() || companionIDList.size() > 3) {
+      companionIDList.size() > 3) {
     return received(false, 0);
   }
   const auto start = std::make_shared<GameSlice::ArenaChallengeStartInfo>();

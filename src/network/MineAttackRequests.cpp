@@ -12,7 +12,7 @@ void MineAttackRequests::MonsterAssaultMineAttackInfo(Callback<bool> received, R
 void MineAttackRequests::MonsterAssaultMineAttackStart(int dungeon_id, bool is_invation, Callback<int, bool> received,
                                                        RequestFailed exception) {
   const auto info = TimingSample();
-  info->frame = 60;  // the server expects no measured rate here
+  info->frame = 60;  // whatever it is: only the other modes tell the measured one
   AskForBattle<Server::MonsterAssaultMineAttackStart>(
       {{}, is_invation, dungeon_id, info}, [=](bool isDone) { received(dungeon_id, isDone); }, exception);
 }

@@ -60,7 +60,6 @@ TEST_F(ChallengeRequestsTest, RoundsThatCannotBeAreNotAskedFor) {
   network->RequestArenaGameChallengeStartAsync(nullptr, 0, {7}, {}, hear, hear);
   for (const int round : {-1, 5}) network->RequestArenaGameChallengeStartAsync(level, round, {7}, {}, hear, hear);
   network->RequestArenaGameChallengeStartAsync(level, 0, {7, 8, 9, 10}, {}, hear, hear);
-  network->RequestArenaGameChallengeStartAsync(level, 0, List<int>(), {}, hear, hear);
-  EXPECT_EQ(heard, Lines(5, "false, 0"));
+  EXPECT_EQ(heard, Lines(4, "false, 0"));
   EXPECT_FALSE(network->IsNotworkProcessing());
 }
