@@ -15,10 +15,11 @@ struct Request {
 
   typename Op::In in;
   std::map<GameSlice::eErrorCode, Handler> results = {};
-  RequestFailed exception = {};                  // all other results, as far as the engine has no answer of its own
-  Handler delivered = nullptr;                   // takes over what comes with every result
-  std::function<void()> forcedAction = nullptr;  // in place of `results`
-  bool IsNeedCommunication_rtn = true;           // without it no result leads to anything
+  RequestFailed exception = {};  // all other results, as far as the engine has no answer of its own
+  std::function<void(typename Op::In&)> refresh = nullptr;  // reads anew for each try what else the state may change
+  Handler delivered = nullptr;                              // takes over what comes with every result
+  std::function<void()> forcedAction = nullptr;             // in place of `results`
+  bool IsNeedCommunication_rtn = true;                      // without it no result leads to anything
   bool ControlLoadingWidget = true;
   std::string packet = std::string(Op::info.name) + "Async";
 };
@@ -45,10 +46,12 @@ void Start(Request<Op> row) {
       if (handler) handler(*out);
     };
   }
-  request->networkAction = [in = std::move(row.in), delivered = std::move(row.delivered), out](
-                               const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
+  request->networkAction = [in = std::move(row.in), refresh = std::move(row.refresh),
+                            delivered = std::move(row.delivered),
+                            out](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
     typename Op::In values = in;
     FillCommonInputs(Op::info.in.type, &values);
+    if (refresh) refresh(values);
     const auto take = [self, out, delivered](const Out& reply) {
       if (self->isOver) return;
       *out = reply;
@@ -81,6 +84,9 @@ void Ask(typename Op::In in, Received received, RequestFailed exception,
                     .exception = std::move(exception),
                     .delivered = std::move(delivered)});
 }
+
+// The device's clock and frame rate, as battles tell them.
+std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample();
 
 // For what the game server has no operation for: ends in `exception`.
 void AskNothing(std::string packet, RequestFailed exception);
