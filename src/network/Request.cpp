@@ -55,7 +55,7 @@ void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const
 
 std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample() {
   auto sample = std::make_shared<GameSlice::AccelerateCheckInfo>();
-  sample->client_time = static_cast<int>((DateTime::UtcNow() - kUnixEpoch).TotalSeconds());
+  sample->client_time = static_cast<int>((DateTime::UtcNow() - kUnixEpoch).Ticks() / TimeSpan::kTicksPerSecond);
   const float seconds = Time().FrameSeconds();
   if (seconds > 0) sample->frame = ToWhole<int>(1 / seconds);
   return sample;

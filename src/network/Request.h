@@ -94,5 +94,5 @@ void Ask(typename Op::In in, Received received, RequestFailed exception,
 // The device's clock and frame rate, as battles tell them.
 std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample();
 
-// For what the game server has no operation for: ends in `exception`.
+// For what the game server has no operation for, or what lacks a value to send: ends in `exception`.
 void AskNothing(std::string packet, RequestFailed exception);

@@ -21,14 +21,6 @@ TEST_F(ChallengeRequestsTest, EachAsksForWhatItIsNamedAfter) {
   const auto companion = std::make_shared<GameSlice::UseCompanionHPInfo>();
   companion->id = 7;
   companion->hp = 0.5f;
-  const auto end = [=](bool isOpen) {
-    return [=](auto& network, auto hear) {
-      auto& game = Global::DataManager()->GameDataTable()->m_t_arena_challenge;
-      game = isOpen ? std::make_shared<Database::game::t_arena_challenge>() : nullptr;
-      if (isOpen) game->game_aoid = "game";
-      network.RequestArenaGameChallengeEndAsync(true, 3, 4, 0.25f, {companion}, hear, hear);
-    };
-  };
   Check({
       {[](auto& network, auto hear) { network.RequestArenaGameChallengeInfoAsync(hear, hear); },
        "ArenaGameChallengeInfo false", "true", "false"},
@@ -44,8 +36,16 @@ TEST_F(ChallengeRequestsTest, EachAsksForWhatItIsNamedAfter) {
          network.RequestArenaGameChallengeStartAsync(level, 4, {7, 8, 9}, {1}, hear, hear);
        },
        "ArenaGameChallengeStart {3,4,14,[7,8,9]}", "true, 2", "false, 0"},
-      {end(true), R"(ArenaGameChallengeEnd {"game",3,4,true,0.25,[{7,0.5}]})", "SUCCESS, true", "FAILURE, false"},
-      {end(false), "", "FAILURE, no failure", "FAILURE, no failure"},
+      {[=](auto& network, auto hear) {
+         OpenGame(&GameTables::m_t_arena_challenge, "game");
+         network.RequestArenaGameChallengeEndAsync(true, 3, 4, 0.25f, {companion}, hear, hear);
+       },
+       R"(ArenaGameChallengeEnd {"game",3,4,true,0.25,[{7,0.5}]})", "SUCCESS, true", "FAILURE, false"},
+      {[](auto& network, auto hear) {
+         Global::DataManager()->GameDataTable()->m_t_arena_challenge = nullptr;
+         network.RequestArenaGameChallengeEndAsync(true, 3, 4, 0.25f, {}, hear, hear);
+       },
+       "", "FAILURE, no failure", "FAILURE, no failure"},
       {[](auto& network, auto hear) { network.RequestArenaGameStart(3, hear, hear); }, "", "FAILURE, no failure",
        "FAILURE, no failure"},
       {[](auto& network, auto hear) {

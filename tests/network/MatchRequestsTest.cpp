@@ -10,18 +10,7 @@ using enum GameSlice::eGameResult;
 using enum GameSlice::eMultiGameContentState;
 using DualMatchNamesForUI::DualmatchInfo;
 
-namespace {
-
-class MatchRequestsTest : public RequestTableTest {
- protected:
-  static void OpenGame(const std::string& id) {
-    auto& game = Global::DataManager()->GameDataTable()->m_t_arena_dual_match;
-    game = std::make_shared<Database::game::t_arena_dual_match>();
-    game->game_aoid = id;
-  }
-};
-
-}  // namespace
+using MatchRequestsTest = RequestTableTest;
 
 TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
   const std::string row = R"([{0,0,0,0,"",0,0,0,0,0}])";
@@ -41,7 +30,7 @@ TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
       {[](auto& network, auto hear) { network.RequestArenaDualMatchGameCancelAsync(hear, hear); },
        "ArenaDualMatchGameCancel", "true", "false"},
       {[](auto& network, auto hear) {
-         OpenGame("game");
+         OpenGame(&GameTables::m_t_arena_dual_match, "game");
          network.RequestArenaDualMatchGameEndAsync(hear, hear);
        },
        R"(ArenaDualMatchGameEnd "game")", "true, ...", "false, ..."},
@@ -64,7 +53,7 @@ TEST_F(MatchRequestsTest, NoRankingIsAskedOfALeagueThatDoesNotExist) {
 
 TEST_F(MatchRequestsTest, AMatchTellsWhatItChangedForThePlayer) {
   Global::DataManager()->InitGameDataTables();
-  OpenGame("game");
+  OpenGame(&GameTables::m_t_arena_dual_match, "game");
   std::shared_ptr<BattleResultData> end;
   network->RequestArenaDualMatchGameEndAsync({root, [&](bool, const auto& told) { end = told; }}, nullptr);
   Wait();

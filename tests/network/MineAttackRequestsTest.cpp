@@ -3,20 +3,7 @@
 #include "tests/network/RequestTable.h"
 
 using namespace GameSlice::GameServer;
-using Code = GameSlice::eErrorCode;
-
-namespace {
-
-class MineAttackRequestsTest : public RequestTableTest {
- protected:
-  static void OpenGame(const std::string& id) {
-    auto& game = Global::DataManager()->GameDataTable()->m_t_infinite_dungeon;
-    game = std::make_shared<Database::game::t_infinite_dungeon>();
-    game->game_aoid = id;
-  }
-};
-
-}  // namespace
+using MineAttackRequestsTest = RequestTableTest;
 
 TEST_F(MineAttackRequestsTest, EachAsksForWhatItIsNamedAfter) {
   network->DescribeOutcome = {root, [](BattleOutcome& outcome) {
@@ -29,7 +16,7 @@ TEST_F(MineAttackRequestsTest, EachAsksForWhatItIsNamedAfter) {
       {[](auto& network, auto hear) { network.MonsterAssaultMineAttackStart(5, true, hear, hear); },
        "MonsterAssaultMineAttackStart true 5", "5, true", "5, false"},
       {[](auto& network, auto hear) {
-         OpenGame("game");
+         OpenGame(&GameTables::m_t_infinite_dungeon, "game");
          network.MonsterAssaultMineAttackEnd(true, hear, hear);
        },
        R"(MonsterAssaultMineAttackEnd "game" true 5 true)", "SUCCESS, true", "FAILURE, false"},
@@ -40,7 +27,7 @@ TEST_F(MineAttackRequestsTest, EachAsksForWhatItIsNamedAfter) {
 
 TEST_F(MineAttackRequestsTest, AnEndWithoutAFloorFailsWithAMessageAtLeast) {
   Global::DataManager()->InitGameDataTables();
-  OpenGame("game");
+  OpenGame(&GameTables::m_t_infinite_dungeon, "game");
   network->MonsterAssaultMineAttackEnd(true, Hear(root, heard), Hear(root, heard));
   Wait();
   network->ShowMessage = {root, [this](const std::string&, const auto&) { heard.push_back("message"); }};

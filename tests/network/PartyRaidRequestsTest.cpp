@@ -35,9 +35,7 @@ TEST_F(PartyRaidRequestsTest, EachAsksForWhatItIsNamedAfter) {
       {[](auto& network, auto hear) { network.RequestMonsterAssaultDenStartLoding(7, hear, hear); },
        "MonsterAssaultDenStartLoding 7", "true, exist", "false, none"},
       {[](auto& network, auto hear) {
-         auto& den = Global::DataManager()->GameDataTable()->m_t_monster_den;
-         den = std::make_shared<Database::game::t_monster_den>();
-         den->game_aoid = "game";
+         OpenGame(&GameTables::m_t_monster_den, "game");
          network.RequestMonsterAssaultDenEnd(hear, hear);
        },
        R"(MonsterAssaultDenEnd "game")", "true, GameResult_Win, [exist], exist",

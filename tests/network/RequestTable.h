@@ -122,6 +122,15 @@ class RequestTableTest : public BootTest {
     }
   }
 
+  // Begins a game of some kind in the player's state.
+  using GameTables = DataManager::GameTables;
+  template <class Record>
+  static void OpenGame(std::shared_ptr<Record> GameTables::* record, std::string id) {
+    auto& game = Global::DataManager()->GameDataTable().get()->*record;
+    game = std::make_shared<Record>();
+    game->game_aoid = std::move(id);
+  }
+
   StandInServer server;
   Ref<SceneObject> root;
   NetworkManager* network = nullptr;

@@ -57,11 +57,6 @@ class SingleGameRequestsTest : public RequestTableTest {
     network->DescribeOutcome = {root, [this](BattleOutcome& outcome) { outcome = battle; }};
   }
 
-  static void OpenGame(std::string id) {
-    auto& game = Global::DataManager()->GameDataTable()->m_t_single_game;
-    game = std::make_shared<Database::game::t_single_game>();
-    game->game_aoid = std::move(id);
-  }
   Hear hear() { return {root, heard}; }
 
   TBL::HuntTable::MonsterHunt::Handle stage;
@@ -78,7 +73,7 @@ TEST_F(SingleGameRequestsTest, EachAsksForWhatItIsNamedAfter) {
        "false",
        {{Code::GAME_GOLD_SHORTAGE, "GAME_GOLD_SHORTAGE, no failure"}}},
       {[](auto& network, auto hear) {
-         OpenGame("game");
+         OpenGame(&GameTables::m_t_single_game, "game");
          network.RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), hear, hear);
        },
        R"(SingleGameEnd "game" GameResult_Win 2)", "SUCCESS, true", "FAILURE, false"},
@@ -115,7 +110,7 @@ TEST_F(SingleGameRequestsTest, AnEndWithoutAGameFails) {
 // The server asks for it again: by then the state has another game, and the first reply's rewards have been taken.
 TEST_F(SingleGameRequestsTest, AnEndThatIsSentAgainTellsThePresentGame) {
   Global::DataManager()->InitGameDataTables();
-  OpenGame("old");
+  OpenGame(&GameTables::m_t_single_game, "old");
   server.On<SingleGameEnd>([](const auto& in) {
     auto out = StandInServer::Success<SingleGameEnd>();
     if (in.game_aoid == "old") out.ret = Code::GAME_DATA_RELOAD;
