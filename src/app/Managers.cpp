@@ -1,5 +1,6 @@
 #include "app/Managers.h"
 
+#include "app/ConnectPlatform.h"
 #include "character/CharacterManager.h"
 #include "core/AssetBundleManager.h"
 #include "core/CoreTypes.h"
@@ -29,6 +30,7 @@ namespace {
 template <class T>
 ManagerMaker::Made Make() {
   auto manager = std::make_unique<T>();
+  if constexpr (std::same_as<T, PluginManager>) ConnectPlatform(*manager);
   void* self = manager.get();
   return {std::move(manager), self};
 }

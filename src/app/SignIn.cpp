@@ -5,6 +5,8 @@
 #include "engine/Http.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
+#include "platform/PluginManager.h"
+#include "platform/SdkG3d.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
 
@@ -12,6 +14,8 @@
 #include <ranges>
 
 using Code = GameSlice::eErrorCode;
+using KqHubSdk::Stage3d::ConstProp;
+using KqHubSdk::Stage3d::SdkG3d;
 
 static RequestFailed Report() {
   return {Global::SceneObject(), [](Code code, const auto&) {
@@ -47,12 +51,31 @@ static Task FindServer(std::string versionUrl) {
   network.NetworkHostSetting(server.ip, server.port);
 }
 
-// Proves to the game server who the player is.
+// On a phone the player signs in on the platform first.
+static Task LogInOnPlatform() {
+  PluginManager& plugin = *Global::PluginManager();
+  plugin.SDKG3DRegisterCallbackMessage(Global::SceneObject());
+  if (!plugin.SendSdkG3dInitialize()) co_return;
+  co_await Until([&plugin] { return plugin.IsSdkG3dInitialize(); });
+  plugin.SendSdkG3dLogin();
+  co_await Until([&plugin] { return !plugin.IsCallBackEventDelegate(ConstProp::CALLBACKTYPE_OnLoginDone); });
+  if (!plugin.HasSdkG3dLogin()) throw std::runtime_error("The platform doesn't let the player in.");
+}
+
+// What proves to the game server who the player is: the platform's word, or on other devices just a name.
+static nlohmann::json Proof(bool isDevelopment) {
+  if (!isDevelopment) return nlohmann::json::parse(Global::PluginManager()->PkvalJson());
+  return {{"username", "player@ad.dev_login.quillharbour.example"},
+          {"deviceid", SdkG3d::getPropStr(ConstProp::DEVICE_ID).value_or("")},
+          {"udid", SdkG3d::getUdid()}};
+}
+
 static Task LogIn() {
   using GameSlice::GameServer::PkvalLogin2;
   NetworkManager& network = *Global::NetworkManager();
   DataManager& data = *Global::DataManager();
-  if (!network.Setting()->DevelopmentLogin) {
+  const bool isDevelopment = Global::PluginManager()->PkvalJson().empty();
+  if (isDevelopment && !network.Setting()->DevelopmentLogin) {
     throw std::runtime_error(
         "Only a development server lets this device in. See NetworkManagerSetting.DevelopmentLogin.");
   }
@@ -60,18 +83,18 @@ static Task LogIn() {
   co_await network.GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
                                      [](const std::exception_ptr&) {});
   if (!*session) throw std::runtime_error("The game server can't be reached.");
-  const std::string username = "player@ad.dev_login.quillharbour.example";
-  const nlohmann::json login = {{"username", username},
-                                {"deviceid", data.Market_device_id},
-                                {"udid", data.Market_udid},
-                                {"hostid", network._server_group.serverid}};
+  nlohmann::json login = Proof(isDevelopment);
+  login["hostid"] = network._server_group.serverid;
   const auto answer = std::make_shared<PkvalLogin2::Out>();
   co_await Rpc::Call<PkvalLogin2>(
-      *session, {login.dump(), true}, [answer](const auto& out) { *answer = out; }, [](const std::exception_ptr&) {});
+      *session, {login.dump(), isDevelopment}, [answer](const auto& out) { *answer = out; },
+      [](const std::exception_ptr&) {});
   if (!answer->ret) throw std::runtime_error("The game server doesn't accept the login.");
   network.Login_Sessionid = answer->session;
   data.Market_aid = answer->aid;
-  data.Market_username = username;
+  data.Market_username = login.at("username");
+  data.Market_device_id = login.at("deviceid");
+  data.Market_udid = login.at("udid");
 }
 
 // Signs the account's first character in, and makes one where there is none.
@@ -96,6 +119,7 @@ static Task SignInCharacter() {
 
 Task SignIn(std::string versionUrl) {
   co_await FindServer(versionUrl);
+  co_await LogInOnPlatform();
   co_await LogIn();
   co_await SignInCharacter();
 }

@@ -6,6 +6,7 @@
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
+#include "platform/PluginManager.h"
 #include "protocol/Accounts.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
@@ -111,6 +112,7 @@ int Run(const Options& options) {
     if (options.server.empty()) standIns.emplace();
     world.RunFrame(0);
     if (Global::IsInitialised()) {
+      Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
       if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
       Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server));
     }

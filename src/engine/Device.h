@@ -30,8 +30,8 @@ struct Device {
   Platform platform = Platform::Desktop;
   std::string model = "Desktop";
   std::string system = "Linux";                       // its name and version
-  std::function<double()> uptime = SecondsSinceBoot;  // with the device's sleep; no clock that can be set
-  std::string uniqueId;                               // a secret; empty where the platform tells none
+  std::string uniqueId = "";                          // a secret; empty where the platform tells none
+  std::function<double()> uptime = SecondsSinceBoot;  // with the device's sleep, and whatever its clock is set to
   enum class Network { NotReachable, CarrierData, LocalArea } network = Network::LocalArea;
   int memoryMegabytes = 4096;
   int stencilBits = 8;

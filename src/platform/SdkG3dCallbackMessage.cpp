@@ -134,6 +134,7 @@ void TakeSession(const Json& answer) {
 
 void TakeVerdict(const std::string& body) {
   const Json answer = Json::parse(body, nullptr, false);
+  if (!answer.is_object()) throw std::runtime_error("The account system's answer can't be read.");
   const int code = answer.at("code");
   const int subcode = answer.value("subcode", -1);
   if (code == 200) {

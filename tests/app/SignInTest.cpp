@@ -94,8 +94,11 @@ TEST_F(SignInTest, ItRecoversFromEachFaultAtEachStep) {
   }
 }
 
-TEST_F(SignInTest, NoSecretReachesTheLog) {
-  server.On<PkvalLogin2>([](const auto&) {
+TEST_F(SignInTest, APhoneSignsInThroughItsPlatformAndNoSecretReachesTheLog) {
+  world.device.platform = Platform::Android;
+  server.On<PkvalLogin2>([](const auto& in) {
+    EXPECT_FALSE(in.dev_login);
+    EXPECT_NE(in.authJson.find("stand-in-session"), std::string::npos);
     auto out = StandInServer::Success<PkvalLogin2>();
     out.session = "secret-session";
     return out;
@@ -106,7 +109,6 @@ TEST_F(SignInTest, NoSecretReachesTheLog) {
     out.out_access_token = 987654321;
     return out;
   });
-  Global::DataManager()->Market_device_id = "secret-device";
   testing::internal::CaptureStdout();
   testing::internal::CaptureStderr();
   const std::string end = SignInNow();
@@ -115,7 +117,7 @@ TEST_F(SignInTest, NoSecretReachesTheLog) {
   const std::string log = testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr();
   EXPECT_EQ(end, "signed in");
   EXPECT_NE(log.find("market_aid"), std::string::npos);
-  for (const char* secret : {"secret-session", "secret-device", "987654321"}) {
+  for (const char* secret : {"secret-session", "stand-in-", "987654321"}) {
     EXPECT_EQ(log.find(secret), std::string::npos) << log;
   }
 }

@@ -275,6 +275,12 @@ TEST_F(PluginManagerTest, ALongPauseSignsTheCharacterOutOrEndsTheClient) {
   EXPECT_EQ(pause(8 * 3600), signsOut);
   world.RunFrame(3);
   EXPECT_EQ(Take(), (Lines{"> exit", "quit"}));
+
+  plugin->RequestLogoutCharacter = {
+      root, [this](const std::string& command) { plugin->ReceivedLogoutCharacter(command, false); }};
+  EXPECT_EQ(pause(8 * 3600), Lines{"login scene"});  // nobody was in the game, and the answer comes at once
+  world.RunFrame(3);
+  EXPECT_EQ(Take(), Lines());
   world.device.platform = Platform::Desktop;
   EXPECT_EQ(pause(8 * 3600), Lines());
 }
