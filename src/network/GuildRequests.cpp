@@ -46,12 +46,11 @@ void GuildRequests::RequestBreakupGuild(std::int64_t guild_uid, Callback<std::in
 
 void GuildRequests::RequestJoinGuild(std::int64_t guild_uid, Callback<Code, std::int64_t, bool> received,
                                      RequestFailed exception) {
-  Request<GuildJoin> request{.in = {{}, guild_uid}, .exception = exception};
-  for (const Code code : {Code::SUCCESS, Code::FAILURE, Code::GUILD_MAX_JOIN_USER_COUNT,
-                          Code::GUILD_ALREADY_JOINED_GUILD, Code::USER_GUILD_MAX_JOIN_COUNT, Code::GUILD_INFO_EMPTY}) {
-    request.results[code] = [=](const auto&) { received(code, guild_uid, code == Code::SUCCESS); };
-  }
-  Start(request);
+  const auto answer = [=](Code code, const auto&) { received(code, guild_uid, code == Code::SUCCESS); };
+  AskForCode<GuildJoin>({{}, guild_uid},
+                        {Code::GUILD_MAX_JOIN_USER_COUNT, Code::GUILD_ALREADY_JOINED_GUILD,
+                         Code::USER_GUILD_MAX_JOIN_COUNT, Code::GUILD_INFO_EMPTY},
+                        answer, exception);
 }
 
 void GuildRequests::RequestJoinCancelGuild(std::int64_t guild_uid, Callback<std::int64_t, bool> received,
@@ -74,21 +73,12 @@ static void ClearMembership() {
 }
 
 void GuildRequests::RequestGetGuildInfo(Callback<bool> received, RequestFailed exception) {
-  const auto answer = [received](bool isDone) { return [=](const auto&) { received(isDone); }; };
-  const auto clearLast = [received](const auto&) {
-    received(false);  // still sees the guild
-    ClearMembership();
+  const auto answer = [received](Code code, const auto&) {
+    if (code == Code::GAME_NOT_JOIN_GUILD) ClearMembership();
+    received(code == Code::SUCCESS);
+    if (code == Code::GUILD_INFO_EMPTY) ClearMembership();  // the callback has still seen the guild
   };
-  const auto clearFirst = [received](const auto&) {
-    ClearMembership();
-    received(false);
-  };
-  Start(Request<GuildInfo>{.in = {},
-                           .results = {{Code::FAILURE, answer(false)},
-                                       {Code::SUCCESS, answer(true)},
-                                       {Code::GUILD_INFO_EMPTY, clearLast},
-                                       {Code::GAME_NOT_JOIN_GUILD, clearFirst}},
-                           .exception = exception});
+  AskForCode<GuildInfo>({}, {Code::GUILD_INFO_EMPTY, Code::GAME_NOT_JOIN_GUILD}, answer, exception);
 }
 
 void GuildRequests::RequestChangeGuildInfo(std::string guild_introduction, int guild_joinType,
@@ -110,11 +100,8 @@ void GuildRequests::RequestSetGuildLevelUp(std::int64_t guild_uid, Callback<bool
 void GuildRequests::RequesetApprovalGuild(std::int64_t app_uid, std::string app_user_nick_name,
                                           Callback<Code, std::int64_t, const std::string&> received,
                                           RequestFailed exception) {
-  Request<GuildApproval> request{.in = {{}, app_uid}, .exception = exception};
-  for (const Code code : {Code::SUCCESS, Code::FAILURE, Code::GUILD_APPLY_JOIN_GUILD_CANCEL}) {
-    request.results[code] = [=](const auto&) { received(code, app_uid, app_user_nick_name); };
-  }
-  Start(request);
+  const auto answer = [=](Code code, const auto&) { received(code, app_uid, app_user_nick_name); };
+  AskForCode<GuildApproval>({{}, app_uid}, {Code::GUILD_APPLY_JOIN_GUILD_CANCEL}, answer, exception);
 }
 
 void GuildRequests::RequestJoinRejectionGuild(std::int64_t user_uid, Callback<std::int64_t, bool> received,

@@ -33,19 +33,13 @@ void MailRequests::RequestSurveyCheck(Callback<Code, bool> received, RequestFail
   DataManager& data = *Global::DataManager();
   auto& surveys = data.GameSurveyTable;
   if (!surveys.table) data.Init(surveys);
-  const auto replace = [=, &surveys](const auto& out) {
-    if (out.survey_tables) surveys.table = out.survey_tables;
-    received(Code::GAME_SURVEY_INIT, true);
+  const auto answer = [=, &data, &surveys](Code code, const auto& out) {
+    if (code == Code::SUCCESS) data.Merge(surveys, out.survey_tables);
+    if (code == Code::GAME_SURVEY_INIT && out.survey_tables) surveys.table = out.survey_tables;
+    received(code, code != Code::FAILURE);
   };
-  const auto merge = [=, &data](const auto& out) {
-    data.Merge(data.GameSurveyTable, out.survey_tables);
-    received(Code::SUCCESS, true);
-  };
-  Start(Request<SurveyCheck>{.in = {0, surveys.table->init_increment, surveys.table->survey_last_update_increment},
-                             .results = {{Code::FAILURE, [=](const auto&) { received(Code::FAILURE, false); }},
-                                         {Code::GAME_SURVEY_INIT, replace},
-                                         {Code::SUCCESS, merge}},
-                             .exception = exception});
+  AskForCode<SurveyCheck>({0, surveys.table->init_increment, surveys.table->survey_last_update_increment},
+                          {Code::GAME_SURVEY_INIT}, answer, exception);
 }
 
 void MailRequests::RequestSurveyCallBack(int survey_id, Callback<int, bool> received, RequestFailed exception) {
