@@ -11,8 +11,9 @@ struct Item;
 // What the smith makes and takes apart.
 struct SmithyRequests {
   void RequestItemDesignScrollOpenAsync(int designScrollId, Callback<bool> received, RequestFailed exception);
+  // The uid is 0 where no equipment is among the materials.
   void RequestItemManufactureAsync(int manufactureItemID, std::int64_t materialEquipmentUID, Callback<bool> received,
-                                   RequestFailed exception);  // 0 without material equipment
+                                   RequestFailed exception);
   void ItemGemOrEtcManufactureAsync(int manufactureItemID, int requireCountOfManufactureItem, Callback<bool> received,
                                     RequestFailed exception);
   void RequestItemExtractAsync(List<std::shared_ptr<GameSlice::ItemExtractInfo>> extract_list, Callback<bool> received,
