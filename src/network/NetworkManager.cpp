@@ -42,9 +42,9 @@ static constexpr std::string_view urls[] = {"https://test.quillharbour.example:8
 
 ComponentParts NetworkManagerSetting::Parts() {
   static constexpr Member fields[] = {
-      MEMBER(NetworkManagerSetting, _serverType), MEMBER(NetworkManagerSetting, Timeout),
+      MEMBER(NetworkManagerSetting, _serverType),   MEMBER(NetworkManagerSetting, Timeout),
       MEMBER(NetworkManagerSetting, RepeatTimeout), MEMBER(NetworkManagerSetting, InvocationTimeout),
-      MEMBER(NetworkManagerSetting, ServerListURL)};
+      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin)};
   return {.fields = fields};
 }
 
