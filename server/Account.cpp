@@ -29,8 +29,8 @@ constexpr int kAccountId = 1;
 constexpr std::size_t kLargestFile = 64 << 20;
 
 struct Character {
-  Tables tables;  // never changes: an operation makes a new one
-  Tables known;   // what the client surely has of it
+  Tables tables;           // never changes: an operation makes a new one
+  Tables known;            // what the client surely has of it
   std::int64_t token = 0;  // while it is signed in
 };
 
@@ -110,7 +110,7 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables) {
 
 struct Account::State {
   explicit State(AccountSettings given) : settings(std::move(given)), data(settings.tables), random(SecureNumber()) {
-    for (const Rules& family : {ItemRules(), MailRules(), QuestRules(), ShopRules(), StageRules()}) {
+    for (const Rules& family : {ItemRules(), MailRules(), CompanionRules(), QuestRules(), ShopRules(), StageRules()}) {
       for (const Rule& rule : family) rules.emplace(rule.operation, rule.run);
     }
     try {
@@ -219,8 +219,9 @@ struct Account::State {
     Character& character = WithUid(in.uid);
     for (Character& each : characters) each.token = 0;  // whoever had signed in before hears so
     character.token = static_cast<std::int64_t>(SecureNumber() >> 1);
-    character.known = CreateContainer<GameTables>();
-    out.game_tables = ChangesBetween(*character.known, *character.tables);
+    character.known = character.tables;
+    out.game_tables = CopyTables(*character.tables);
+    SetDirtyFlag(*out.game_tables, InternalBase::eDirtyFlag::CHANGE);
     out.out_access_token = character.token;
     out.out_event_id_list = LoginRewards(Player(data, random, *CopyTables(*character.tables)));
   }
@@ -307,5 +308,6 @@ void Account::Serve(StandInServer& server) {
   serve(LoginCharacter());
   serve(LogoutCharacter());
   serve(CharacterInfo());
-  server.OnOther([state = state_.get()](const auto& operation, const void* in) { return state->Answer(operation, in); });
+  server.OnOther(
+      [state = state_.get()](const auto& operation, const void* in) { return state->Answer(operation, in); });
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include "base/Bytes.h"
 #include "tables/TableRow.h"
 
+#include <fmt/format.h>
 #include <map>
 #include <ranges>
 
@@ -15,6 +17,13 @@ class GameData {
   template <class Row>
   const Row* Find(std::int64_t key) const {
     return static_cast<const Row*>(tables_.at(&Row::data).Find(key));
+  }
+  // For a row that the player's state names. Throws DataError where the tables have lost it.
+  template <class Row>
+  const Row& Get(std::int64_t key) const {
+    const Row* const row = Find<Row>(key);
+    if (!row) throw DataError(fmt::format("The game's tables have no {} {}.", TypeFor<Row>::type.name, key));
+    return *row;
   }
   // By ascending key.
   template <class Row>

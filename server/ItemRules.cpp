@@ -18,7 +18,7 @@ static void Sell(Player& player, std::int64_t uid, int count) {
   if (isWorn) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT};
   if (count < 1) throw Refusal{Code::FAILURE};
   if (count > item.count) throw Refusal{Code::GAME_ITEM_SELL_COUNT_SHORTAGE};
-  const auto& row = *player.data.Find<TBL::ItemTable::Item>(item.item_id);
+  const auto& row = player.data.Get<TBL::ItemTable::Item>(item.item_id);
   player.tables.m_t_player->gold += std::int64_t{row.Sell_reward} * count;
   item.count -= count;
   if (item.count == 0) Remove(items, &t_inventory::item_uid, uid);
@@ -30,7 +30,7 @@ static void Enchant(Player& player, std::int64_t uid) {
   for (const auto& step : player.data.All<TBL::ItemTable::ItemEnchant>()) {
     if (step.Item_ID != item.item_id || step.Enchant_lv != item.enchant_grade) continue;
     for (std::size_t i = 0; i < step.Material_IDS.size(); ++i) {
-      if (step.Material_IDS[i] > 0) player.Take(step.Material_IDS[i], step.Material_quantitys[i]);
+      player.Take(step.Material_IDS[i], step.Material_quantitys[i]);
     }
     player.Pay(1, step.Require_gold);
     return player.Pay(2, step.Require_cash);

@@ -102,7 +102,7 @@ void Player::Settle() {
 }
 
 int Player::Class() const {
-  return data.Find<TBL::CharacterTable::Character>(tables.m_t_character->character_id)->class_type;
+  return data.Get<TBL::CharacterTable::Character>(tables.m_t_character->character_id).class_type;
 }
 
 std::int64_t Player::Count(int itemId) const {
@@ -146,9 +146,9 @@ void Player::Take(int itemId, std::int64_t count) {
 }
 
 void Player::Give(int itemId, std::int64_t count) {
+  if (count <= 0) return;
   const Item* const item = data.Find<Item>(itemId);
   if (!item) throw Refusal{Code::GAME_TABLE_NO_ITEM};
-  if (count <= 0) return;
   t_player& player = *tables.m_t_player;
   switch (static_cast<eItemType>(item->ItemType)) {
     case eItemType::ITEM_TYPE_GOLD:
@@ -185,7 +185,7 @@ void Player::Give(int itemId, std::int64_t count) {
 }
 
 void Player::AddItem(int itemId, int count) {
-  const Item& row = *data.Find<Item>(itemId);
+  const Item& row = data.Get<Item>(itemId);
   t_inventory& item = Add(tables.m_t_inventory_List, &t_inventory::item_uid,
                           NextKey(tables.m_t_inventory_List, &t_inventory::item_uid));
   item.item_id = itemId;
@@ -198,11 +198,11 @@ void Player::AddItem(int itemId, int count) {
 void Player::Wear(int preset, std::int64_t itemUid) {
   auto& worn = Get(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset).item_list;
   const t_inventory& item = Get(tables.m_t_inventory_List, &t_inventory::item_uid, itemUid);
-  const Item& row = *data.Find<Item>(item.item_id);
+  const Item& row = data.Get<Item>(item.item_id);
   if (!IsEquipment(row)) throw Refusal{Code::GAME_ITEM_NO_WEARING_EQUIPMENT};
   if (row.ItemType / 1000 != Class()) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT_DIFFERENT_TYPE};
   if (row.Require_lv > tables.m_t_character->level) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT_LEVEL_SHORTAGE};
-  const auto kind = [this](const auto& each) { return data.Find<Item>(each->item_id)->ItemType; };
+  const auto kind = [this](const auto& each) { return data.Get<Item>(each->item_id).ItemType; };
   std::erase_if(worn.Items(), [&](const auto& each) { return kind(each) == row.ItemType; });
   worn.Items().push_back(Rpc::DeepCopy(item));
   std::ranges::sort(worn.Items(), {}, kind);
@@ -232,7 +232,7 @@ void Player::RestoreStamina() {
 }
 
 void Player::AddCompanion(int characterId) {
-  const auto& row = *data.Find<TBL::CharacterTable::Character>(characterId);
+  const auto& row = data.Get<TBL::CharacterTable::Character>(characterId);
   t_companion& companion = Add(tables.m_t_companion_List, &t_companion::character_id, characterId);
   companion.level = 1;
   companion.evolution_grade = static_cast<std::int16_t>(row.StartEvolutionGrade);

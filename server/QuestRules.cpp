@@ -1,10 +1,7 @@
 #include "protocol/Characters.h"
-#include "protocol/Companions.h"
 #include "protocol/GameServer.h"
 #include "protocol/Quests.h"
 #include "server/Rules.h"
-#include "tables/CharacterTable.h"
-#include "tables/CompanionGrowthTable.h"
 #include "tables/EventSystemTable.h"
 #include "tables/QuestTable.h"
 
@@ -12,22 +9,6 @@ using namespace Database::game;
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::QuestTable::QuestTable;
-
-static void Summon(Player& player, int characterId) {
-  const auto* const row = player.data.Find<TBL::CharacterTable::Character>(characterId);
-  if (!row || row->StoneID <= 0) throw Refusal{Code::GAME_TABLE_NO_COMPANION_CHARACTER};
-  if (Find(player.tables.m_t_companion_List, &t_companion::character_id, characterId)) {
-    throw Refusal{Code::GAME_COMPANION_CHARACTER_ALREADY};
-  }
-  int stones = 0;
-  for (const auto& grade : player.data.All<TBL::CompanionGrowthTable::StoneQuantity>()) {
-    if (grade.Companion_EvolutionGrade > row->StartEvolutionGrade) break;
-    stones += grade.Need_StoneQuantity;
-    if (grade.Index == 1) player.Pay(1, grade.Evolution_Gold);
-  }
-  player.Take(row->StoneID, stones);
-  player.AddCompanion(characterId);
-}
 
 static t_quest& QuestToEnd(Player& player, int id, bool isUnderWay) {
   t_quest& quest = Get(player.tables.m_t_quest_List, &t_quest::id, id, Code::GAME_QUEST_EMPTY);
@@ -40,7 +21,7 @@ static t_quest& QuestToEnd(Player& player, int id, bool isUnderWay) {
 
 static void Start(Player& player, int id) {
   t_quest& quest = QuestToEnd(player, id, false);
-  if (player.data.Find<QuestTable>(id)->Need_lv > player.tables.m_t_character->level) {
+  if (player.data.Get<QuestTable>(id).Need_lv > player.tables.m_t_character->level) {
     throw Refusal{Code::GAME_QUEST_LEVEL_SHORTAGE};
   }
   quest.is_next = true;
@@ -56,14 +37,12 @@ static void Reward(Player& player, int id) {
   }
   quest.is_next = false;
   quest.is_reward = true;
-  const QuestTable& row = *player.data.Find<QuestTable>(id);
+  const QuestTable& row = player.data.Get<QuestTable>(id);
   player.Give(kGoldItem, row.Reward_gold);
   player.Give(kCashItem, row.Reward_cash);
   player.Give(kStaminaItem, row.Reward_Stamina);
   player.GiveExperience(row.Reward_EXP);
-  for (std::size_t i = 0; i < row.Reward_item.size(); ++i) {
-    if (row.Reward_item[i] > 0) player.Give(row.Reward_item[i], row.Reward_quantity[i]);
-  }
+  for (std::size_t i = 0; i < row.Reward_item.size(); ++i) player.Give(row.Reward_item[i], row.Reward_quantity[i]);
   player.OfferQuest(row.NextQuest);
 }
 
@@ -82,21 +61,21 @@ List<int> LoginRewards(const Player& player) {
 static void TakeLoginReward(Player& player, int id) {
   const List<int> due = LoginRewards(player);
   if (std::ranges::find(due, id) == due.end()) throw Refusal{Code::GAME_EVENT_SYSTEM_LOGIN_REWARD_ALREADY};
-  const auto& reward = *player.data.Find<TBL::EventSystemTable::LoginReward>(id);
+  const auto& reward = player.data.Get<TBL::EventSystemTable::LoginReward>(id);
   auto& record = FindOrAdd(player.tables.m_t_event_system_login_reward_List,
                            &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
   record.reward_date = DayNumber(player.now);
   ++record.reward_count;
   player.Give(kGoldItem, reward.Reward_Gold);
   player.Give(kCashItem, reward.Reward_Cash);
-  if (reward.Reward_ItemID > 0) player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
+  player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
 }
 
 Rules QuestRules() {
   return {
-      On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); }),
       On<QuestStart>([](Player& player, const auto& in, auto&) { Start(player, in.id); }),
       On<QuestReward>([](Player& player, const auto& in, auto&) { Reward(player, in.id); }),
-      On<EventSystemDaysLoginReward>([](Player& player, const auto& in, auto&) { TakeLoginReward(player, in.event_id); }),
+      On<EventSystemDaysLoginReward>(
+          [](Player& player, const auto& in, auto&) { TakeLoginReward(player, in.event_id); }),
   };
 }

@@ -15,7 +15,8 @@ using Rules = std::vector<Rule>;
 // Each family is a table of its own.
 Rules ItemRules();
 Rules MailRules();
-Rules QuestRules();  // companions and login rewards too
+Rules CompanionRules();
+Rules QuestRules();  // login rewards too
 Rules ShopRules();
 Rules StageRules();
 

@@ -76,12 +76,15 @@ static void CountKills(Player& player, int waveGroup) {
   }
 }
 
-// What an entry gives with a chance in per cent, to characters of its class.
-static void Drop(Player& player, const auto& entry, int chance, int count, int id, List<int>& told) {
-  const bool isForClass = entry.Class_Type == 0 || entry.Class_Type == player.Class();
-  if (!isForClass || player.random.Between(0, 100) >= chance) return;
-  player.Give(entry.Item_ID, count);
-  told.Items().push_back(id);
+struct Drop {
+  int id, itemId, count, percent, classType;  // 0 is every class
+};
+
+static void Roll(Player& player, const Drop& drop, List<int>& dropped) {
+  const bool isForClass = drop.classType == 0 || drop.classType == player.Class();
+  if (!isForClass || player.random.Between(0, 100) >= drop.percent) return;
+  player.Give(drop.itemId, drop.count);
+  dropped.Items().push_back(drop.id);
 }
 
 static void End(Player& player, const SingleGameEnd::In& in, SingleGameEnd::Out& out) {
@@ -89,20 +92,21 @@ static void End(Player& player, const SingleGameEnd::In& in, SingleGameEnd::Out&
   if (game.game_aoid.empty() || game.game_aoid != in.game_aoid) throw Refusal{Code::GAME_SINGLE_GAME_END_NO_AUTH};
   game.game_aoid.clear();
   if (in.game_result != GameSlice::eGameResult::GameResult_Win) return;
-  const MonsterHunt& stage = *player.data.Find<MonsterHunt>(game.hunt_group);
+  const MonsterHunt& stage = player.data.Get<MonsterHunt>(game.hunt_group);
   game.clear_point = std::clamp(in.clear_point, 0, 3);
   auto& cleared = FindOrAdd(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, game.hunt_group);
   cleared.clear_point = std::max(cleared.clear_point, game.clear_point);
   CountKills(player, stage.WaveGroupID);
   player.Give(kGoldItem, out.reward_gold = stage.Hunt_Reward_Gold);
   player.GiveExperience(out.reward_exp = stage.Hunt_Reward_Exp);
-  for (const auto& drop : player.data.All<TBL::DropgroupTable::Dropgroup>()) {
-    if (drop.Dropgroup_number <= 0 || std::ranges::find(stage.Hunt_Reward, drop.Dropgroup_number) == stage.Hunt_Reward.end()) continue;
-    Drop(player, drop, drop.Expectation_value, drop.Item_quantity, drop.Dropgroup_index, out.drop_list);
+  for (const auto& row : player.data.All<TBL::DropgroupTable::Dropgroup>()) {
+    if (std::ranges::find(stage.Hunt_Reward, row.Dropgroup_number) == stage.Hunt_Reward.end()) continue;
+    Roll(player, {row.Dropgroup_index, row.Item_ID, row.Item_quantity, row.Expectation_value, row.Class_type},
+         out.drop_list);
   }
-  for (const auto& reward : player.data.All<TBL::HuntTable::ClassRewards>()) {
-    if (reward.ClassReward_Group != stage.Class_Reward[0]) continue;
-    Drop(player, reward, reward.Expectation_Value, reward.Item_Quantity, reward.ClassReward_Item,
+  for (const auto& row : player.data.All<TBL::HuntTable::ClassRewards>()) {
+    if (row.ClassReward_Group != stage.Class_Reward[0]) continue;
+    Roll(player, {row.ClassReward_Item, row.Item_ID, row.Item_Quantity, row.Expectation_Value, row.Class_Type},
          out.class_reward_list);
   }
 }
