@@ -166,7 +166,7 @@ Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed)
       taken(gameSessionProxy_);
       co_return;
     }
-    gameSessionProxy_ = {};
+    GameSessionClose();  // else the next proxy would get the same silent connection
     co_await RealSeconds(1);
   }
 }
