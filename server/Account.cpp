@@ -47,7 +47,7 @@ const T* Input(const ::Operation& operation, const void* in, std::string_view na
   return member ? reinterpret_cast<const T*>(static_cast<const char*>(in) + member->offset) : nullptr;
 }
 
-// Sets the results of that type.
+// Sets all results of that type.
 template <class T>
 void SetResults(const ::Operation& operation, void* out, const T& value) {
   for (const Member& member : operation.out.type.members) {
@@ -55,7 +55,7 @@ void SetResults(const ::Operation& operation, void* out, const T& value) {
   }
 }
 
-// Whether the client has all changes, by the counters that it sends back.
+// Whether the client has all changes, by the counters that it sends back. Nothing here counts in the third one.
 bool IsUpToDate(const ::Operation& operation, const void* in, const GameTables& tables) {
   const auto* const changes = Input<int>(operation, in, "lui");
   const auto* const mails = Input<int>(operation, in, "mb_lui");
@@ -223,7 +223,7 @@ struct Account::State {
     out.game_tables = CopyTables(*character.tables);
     SetDirtyFlag(*out.game_tables, InternalBase::eDirtyFlag::CHANGE);
     out.out_access_token = character.token;
-    out.out_event_id_list = LoginRewards(Player(data, random, *CopyTables(*character.tables)));
+    out.out_event_id_list = LoginRewards(Player(data, random, *out.game_tables));
   }
 
   void Answer(const LogoutCharacter::In& in, LogoutCharacter::Out&) { SignedIn(in.access_token).token = 0; }

@@ -28,6 +28,7 @@ using TBL::QuestTable::QuestTable;
 
 static constexpr int kEquipPresets = 3, kSkillPresets = 3;
 static constexpr int kWelcomeMail = 1, kFullBagMail = 4, kEventMail = 6;  // rows of MailTable
+static constexpr int kBiscuit = 71001, kChest = 73001;                    // what the first mails bring
 
 // Each is kept for itself, while all else lies in heaps.
 static bool IsEquipment(const Item& item) { return item.ItemType > 1000 && item.ItemType < 5000; }
@@ -40,7 +41,7 @@ void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
   character.customize_data = appearance;
   character.regist_date = now;
   for (int preset = 0; preset < kEquipPresets; ++preset) {
-    FindOrAdd(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset);
+    Add(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset);
   }
   for (const auto& limit : data.All<TBL::InitializeCreateGamesTable::Limit>()) {
     tables.m_t_limit->friend_max = limit.friend_max;
@@ -56,26 +57,31 @@ void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
     AddItem(item, 1);
     Wear(0, tables.m_t_inventory_List.Items().back()->item_uid);
   }
-  for (const int id : row->Skill_Info) {
-    if (id > 0) Add(character.skill_list, &t_character_skill::skill_id, id).level = 1;
-  }
-  for (int preset = 0; preset < kSkillPresets; ++preset) {
-    auto& slots = Add(tables.m_t_skill_preset_List, &t_skill_preset::preset_uid, preset).skill_preset_list;
-    for (const int id : row->Skill_Info) {
-      const auto* const skill = data.Find<TBL::SkillInfoTable::SkillInfo>(id);
-      if (!skill || Find(slots, &t_skill_preset_item::main_skill_id, skill->Skill_Group_ID)) continue;
-      Add(slots, &t_skill_preset_item::main_skill_id, skill->Skill_Group_ID).sub_skill_id = id;
-    }
-  }
+  LearnSkills(row->Skill_Info);
   if (const auto* gift = data.Find<TBL::InitializeCreateGamesTable::PresentCharacterCompanion>(characterId)) {
     for (const int companion : gift->companion_character_id) AddCompanion(companion);
     auto& party = tables.m_t_companion_hunt_group->selected_character_ids;
     party = std::vector<int>(gift->companion_character_id.begin(), gift->companion_character_id.end());
   }
   for (const auto& gift : data.All<TBL::InitializeCreateGamesTable::Items>()) Give(gift.item_id, gift.count);
-  SendMail(kWelcomeMail, {{kGoldItem, 3000}, {71001, 5}});
-  SendMail(kEventMail, {{kCashItem, 50}, {73001, 1}});
+  SendMail(kWelcomeMail, {{kGoldItem, 3000}, {kBiscuit, 5}});
+  SendMail(kEventMail, {{kCashItem, 50}, {kChest, 1}});
   for (const QuestTable& quest : data.All<QuestTable>() | std::views::take(1)) OfferQuest(quest.Quest_ID);
+}
+
+// Each preset has a slot for each group of skills, with the first of the group in it.
+void Player::LearnSkills(std::span<const int> ids) {
+  for (const int id : ids) {
+    if (id > 0) Add(tables.m_t_character->skill_list, &t_character_skill::skill_id, id).level = 1;
+  }
+  for (int preset = 0; preset < kSkillPresets; ++preset) {
+    auto& slots = Add(tables.m_t_skill_preset_List, &t_skill_preset::preset_uid, preset).skill_preset_list;
+    for (const int id : ids) {
+      const auto* const skill = data.Find<TBL::SkillInfoTable::SkillInfo>(id);
+      if (!skill || Find(slots, &t_skill_preset_item::main_skill_id, skill->Skill_Group_ID)) continue;
+      Add(slots, &t_skill_preset_item::main_skill_id, skill->Skill_Group_ID).sub_skill_id = id;
+    }
+  }
 }
 
 void Player::Settle() {

@@ -39,6 +39,7 @@ class Player {
 
  private:
   void AddItem(int itemId, int count);
+  void LearnSkills(std::span<const int> ids);
 };
 
 // The items that stand for what isn't kept as an item.

@@ -62,10 +62,8 @@ static void BuyRandom(Player& player, int id) {
   offer.is_buy = true;
 }
 
-// The catalogue never changes while the server runs: a client that has its counters has all of it.
-static std::shared_ptr<CashShopTables> Catalogue(const Player& player, bool isKnown) {
+static std::shared_ptr<CashShopTables> Catalogue(const Player& player) {
   auto catalogue = std::make_shared<CashShopTables>();
-  if (isKnown) return catalogue;
   for (const CashShop& row : player.data.All<CashShop>()) {
     auto& offer = Add(catalogue->m_t_cash_shop_List, &Database::ad::t_cash_shop::id, row.ID);
     offer.eflag = InternalBase::eDirtyFlag::CHANGE;
@@ -88,13 +86,18 @@ static std::shared_ptr<CashShopTables> Catalogue(const Player& player, bool isKn
   return catalogue;
 }
 
-static bool KnowsCatalogue(const auto& in) {
+// Whether the client knows the catalogue and its prices; else it is told. The catalogue never changes while the server
+// runs, nor do its counters.
+static bool KnowsCatalogue(const Player& player, const auto& in, auto& out) {
   const CashShopTables current;
-  return in.s_ii == current.init_increment && in.s_lui == current.last_update_increment;
+  if (in.s_ii == current.init_increment && in.s_lui == current.last_update_increment) return true;
+  out.cash_shop_tables = Catalogue(player);
+  out.ret = Code::GAME_SHOP_INIT;
+  return false;
 }
 
 static void BuyCash(Player& player, int id) {
-  const auto catalogue = Catalogue(player, false);
+  const auto catalogue = Catalogue(player);
   const auto& offer =
       Get(catalogue->m_t_cash_shop_List, &Database::ad::t_cash_shop::id, id, Code::GAME_SHOP_ITEM_NONEXISTENT);
   if (!offer.activate) throw Refusal{Code::GAME_SHOP_ITEM_NONEXISTENT};
@@ -114,16 +117,8 @@ Rules ShopRules() {
             FillRandomShop(player);
           }),
           On<RandomShopBuy>([](Player& player, const auto& in, auto&) { BuyRandom(player, in.random_shop_id); }),
-          On<CashShopList>([](Player& player, const auto& in, auto& out) {
-            out.cash_shop_tables = Catalogue(player, KnowsCatalogue(in));
-            if (!KnowsCatalogue(in)) out.ret = Code::GAME_SHOP_INIT;
-          }),
+          On<CashShopList>([](Player& player, const auto& in, auto& out) { KnowsCatalogue(player, in, out); }),
           On<CashShopBuy>([](Player& player, const auto& in, auto& out) {
-            out.cash_shop_tables = Catalogue(player, KnowsCatalogue(in));
-            if (!KnowsCatalogue(in)) {  // the player may have seen another price
-              out.ret = Code::GAME_SHOP_INIT;
-            } else {
-              BuyCash(player, in.index);
-            }
+            if (KnowsCatalogue(player, in, out)) BuyCash(player, in.index);
           })};
 }

@@ -221,6 +221,7 @@ TEST_F(AccountTest, OperationsChangeTheClientsStateOrRefuse) {
     EXPECT_EQ(row.ask(), row.code);
     EXPECT_EQ(Difference(before, ViewOf(*state)), row.change);
   }
+  EXPECT_EQ(TBL::HuntTable::MonsterHunt::Count(), 0);  // the client's tables are its own
   // What the client has merged is what the server holds, also after a restart.
   const auto merged = state;
   for (const bool isNew : {false, true}) {
@@ -261,6 +262,18 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   EXPECT_EQ(ViewOf(*state)["stars 10101"], 2);
   EXPECT_EQ(Ask<QuestReward>({{}, 101}).ret, Code::SUCCESS);
   EXPECT_EQ(ViewOf(*state)["quest 102"], 1);
+}
+
+TEST_F(AccountTest, AnOfferCostsItsPriceOnce) {
+  Begin();
+  Ask<RandomShopCheck>({});
+  const auto& offer = *state->m_t_random_shop->item_list[0];
+  View expected = ViewOf(*state);
+  expected["gold"] -= offer.bargain_price ? offer.bargain_price : offer.price;
+  expected[fmt::format("item {}", offer.item_id)] += offer.count;
+  EXPECT_EQ(Ask<RandomShopBuy>({{}, 1}).ret, Code::SUCCESS);
+  EXPECT_EQ(Ask<RandomShopBuy>({{}, 1}).ret, Code::GAME_RANDOM_SHOP_ITEM_ALREADY);
+  EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
 }
 
 TEST_F(AccountTest, ABattleBeginsWithWhatItsMonstersThink) {
