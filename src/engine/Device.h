@@ -29,9 +29,8 @@ enum class Platform { Desktop, Android, IPhone };
 struct Device {
   Platform platform = Platform::Desktop;
   std::string model = "Desktop";
-  std::string system = "Linux";                       // its name and version
-  std::string uniqueId = "";                          // a secret; empty where the platform tells none
-  std::function<double()> uptime = SecondsSinceBoot;  // with the device's sleep, and whatever its clock is set to
+  std::string system = "Linux";  // its name and version
+  std::string uniqueId = "";     // a secret; empty where the platform tells none
   enum class Network { NotReachable, CarrierData, LocalArea } network = Network::LocalArea;
   int memoryMegabytes = 4096;
   int stencilBits = 8;
@@ -39,6 +38,7 @@ struct Device {
   int screenHeight = 720;
   bool fullScreen = true;
   bool staysAwake = false;
+  std::function<double()> uptime = SecondsSinceBoot;  // with its sleep, and whatever its clock is set to
 };
 
 // What drawing reads. Setting it is all that game code does.

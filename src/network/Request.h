@@ -96,3 +96,14 @@ std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample();
 
 // For what the game server has no operation for, or what lacks a value to send: ends in `exception`.
 void AskNothing(std::string packet, RequestFailed exception);
+
+// Tells the answer FAILURE, SUCCESS and the other results given; all else leads to `exception`.
+template <class Op>
+void AskForCode(typename Op::In in, std::vector<GameSlice::eErrorCode> results,
+                std::function<void(GameSlice::eErrorCode, const typename Op::Out&)> answer, RequestFailed exception) {
+  using GameSlice::eErrorCode;
+  Request<Op> request{.in = std::move(in), .exception = std::move(exception)};
+  results.insert(results.end(), {eErrorCode::FAILURE, eErrorCode::SUCCESS});
+  for (const eErrorCode code : results) request.results[code] = [=](const auto& out) { answer(code, out); };
+  Start(std::move(request));
+}
