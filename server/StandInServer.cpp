@@ -288,8 +288,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   }
 
   void Serve(BasicStream& request, bool takesCompressed) {
-    const Behaviour behaviour = CurrentBehaviour();
-    if (behaviour.close == Behaviour::Close::InsteadOfServing) Close();
+    if (CurrentBehaviour().close == Behaviour::Close::InsteadOfServing) Close();
     if (isClosing_) return;
     auto reply = state_.server.services_.Serve(request, [this](ReceivedCall call) {
       call.connection = number_;
@@ -300,6 +299,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
         if (state_.calls.size() > callsKept) state_.calls.pop_front();
       });
     });
+    const Behaviour behaviour = CurrentBehaviour();  // which the operation's handler may have changed
     if (reply) Send(Finished(std::move(*reply), takesCompressed || behaviour.compresses), behaviour.reply);
     if (behaviour.close == Behaviour::Close::AfterReply) Close();
   }
@@ -338,9 +338,9 @@ void StandInServer::State::Accept(tcp::acceptor& from) {
         next.pop_front();
       });
       const bool isWebSocket = &from == &webSocketAcceptor;
-      (*connections.insert(std::make_shared<Connection>(*this, std::move(socket), isWebSocket, number, own, changes))
-            .first)
-          ->Start();
+      const auto connection = std::make_shared<Connection>(*this, std::move(socket), isWebSocket, number, own, changes);
+      connections.insert(connection);
+      connection->Start();  // which may be its end
     }
     Accept(from);
   });

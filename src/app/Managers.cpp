@@ -13,6 +13,7 @@
 #include "engine/World.h"
 #include "network/NetworkManager.h"
 #include "network/NetworkSceneManager.h"
+#include "network/NetworkTest.h"
 #include "platform/PluginManager.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "ui/ChatManager.h"
@@ -52,6 +53,9 @@ void RegisterAllTypes() {
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER
+#ifndef NDEBUG
+  RegisterComponent<NetworkTest>();
+#endif
 }
 
 void SetUpdateOrder() { World::Current().SetUpdateOrder(frameOrder, lateOrder); }

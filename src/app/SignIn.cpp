@@ -1,43 +1,118 @@
 #include "app/SignIn.h"
 
 #include "core/DataManager.h"
-#include "core/Global.h"
+#include "engine/Device.h"
+#include "engine/Http.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
+#include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
 
+#include <nlohmann/json.hpp>
+#include <ranges>
+
+using Code = GameSlice::eErrorCode;
+
 static RequestFailed Report() {
-  return {Global::GameManager() ? Global::SceneObject() : nullptr, [](GameSlice::eErrorCode code, const auto&) {
-            LogError(fmt::format("The game server refuses: {}", static_cast<int>(code)));
+  return {Global::SceneObject(), [](Code code, const auto&) {
+            LogError(fmt::format("The game server refuses: result {}.", static_cast<int>(code)));
           }};
 }
 
-Task SignIn(int port) {
+// The recommended one, else the first.
+template <class Entries>
+static const auto& Choose(const Entries& entries) {
+  const auto found = std::ranges::find(entries, true, &Entries::value_type::recommand_flag);
+  return found == entries.end() ? entries.front() : *found;
+}
+
+// Sets the game server's address; an exception says why there is none.
+static Task FindServer(std::string versionUrl) {
+  const auto failure = [](std::string text) { throw std::runtime_error(text); };
+  NetworkManager& network = *Global::NetworkManager();
+  const auto version = std::make_shared<std::optional<ClientVersion>>();
+  co_await network.CheckClientVersion(Global::DataManager()->GetAppVersion(), versionUrl,
+                                      {&network, [version](const auto& found) { *version = found; }});
+  if (!*version) failure(versionUrl + " tells nothing about this version of the client.");
+  if ((*version)->end_of_game_duration) failure("The game's service has ended.");
+  if ((*version)->new_version_download) failure("This version of the client is too old for the server.");
+  const auto document = std::make_shared<HttpRequest>(HttpQuery{.url = (*version)->server});
+  co_await document;
+  const auto servers = GetServerList(document->Body());
+  if (!servers || servers->ServerGroupList.empty()) failure("There is no server list: " + document->Error());
+  const ServerGroup& group = Choose(servers->ServerGroupList);
+  if (group.GameServerList.empty()) failure(group.servername + " has no game server.");
+  network._server_group = group;
+  const GameServer& server = Choose(group.GameServerList);
+  network.NetworkHostSetting(server.ip, server.port);
+}
+
+// Proves to the game server who the player is.
+static Task LogIn() {
+  using GameSlice::GameServer::PkvalLogin2;
+  NetworkManager& network = *Global::NetworkManager();
+  DataManager& data = *Global::DataManager();
+  if (!network.Setting()->DevelopmentLogin) {
+    throw std::runtime_error(
+        "Only a development server lets this device in. See NetworkManagerSetting.DevelopmentLogin.");
+  }
+  const auto session = std::make_shared<Rpc::ObjectPrx>();
+  co_await network.GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
+                                     [](const std::exception_ptr&) {});
+  if (!*session) throw std::runtime_error("The game server can't be reached.");
+  const std::string username = "player@ad.dev_login.quillharbour.example";
+  const nlohmann::json login = {{"username", username},
+                                {"deviceid", data.Market_device_id},
+                                {"udid", data.Market_udid},
+                                {"hostid", network._server_group.serverid}};
+  const auto answer = std::make_shared<PkvalLogin2::Out>();
+  co_await Rpc::Call<PkvalLogin2>(
+      *session, {login.dump(), true}, [answer](const auto& out) { *answer = out; }, [](const std::exception_ptr&) {});
+  if (!answer->ret) throw std::runtime_error("The game server doesn't accept the login.");
+  network.Login_Sessionid = answer->session;
+  data.Market_aid = answer->aid;
+  data.Market_username = username;
+}
+
+// Signs the account's first character in, and makes one where there is none.
+static Task SignInCharacter() {
   NetworkManager& network = *Global::NetworkManager();
   DataManager& data = *Global::DataManager();
   const auto isDone = [] { return !Global::NetworkManager()->IsNotworkProcessing(); };
-  network.NetworkHostSetting("127.0.0.1", port);
   network.RequestGameServerInfo({}, Report());
   co_await Until(isDone);
   if (data.DisplayGameServerInfos.empty()) {
     network.RequestCreateCharacter(1, "Mina", {}, network.GetLogInfo(), {}, Report());
     co_await Until(isDone);
   }
-  if (data.DisplayGameServerInfos.empty()) co_return;
+  if (data.DisplayGameServerInfos.empty()) throw std::runtime_error("The account has no character.");
   data.InitGameDataTables();
   data.GameDataTable()->uid = data.DisplayGameServerInfos[0]->uid;
   network.RequestLoginCharacter({}, Report());
   co_await Until(isDone);
-  if (network.HasLoginCharacter) LogMessage(fmt::format("{} is signed in.", data.GameDataTable()->nick_name));
+  if (!network.HasLoginCharacter) throw std::runtime_error("The character can't sign in.");
+  LogMessage(fmt::format("{} is signed in.", data.GameDataTable()->nick_name));
+}
+
+Task SignIn(std::string versionUrl) {
+  co_await FindServer(versionUrl);
+  co_await LogIn();
+  co_await SignInCharacter();
+}
+
+// Frames until the present request has ended.
+static void FinishRequest() {
+  for (int frame = 0; frame < 500 && Global::NetworkManager()->IsNotworkProcessing(); ++frame) {
+    World::Current().RunFrame(0.01);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
 }
 
 void SignOut() {
   NetworkManager* const network = Global::NetworkManager();
   if (!network || !network->HasLoginCharacter) return;
+  FinishRequest();
   network->RequestLogoutCharacter("LOGOUT_CHARACTER_WITH_APP_EXIT", {}, Report());
-  for (int frame = 0; frame < 500 && network->IsNotworkProcessing(); ++frame) {
-    World::Current().RunFrame(0.01);
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  }
+  FinishRequest();
   LogMessage(network->HasLoginCharacter ? "The character couldn't be signed out." : "The character is signed out.");
 }

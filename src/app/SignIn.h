@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/Task.h"
 
-// Signs in on the game server of this machine with the account's first character, and makes one where there is none.
-Task SignIn(int port);
+// Signs in on the game server that the version document leads to, as far as a character in the game. An exception says
+// what is in the way. A login page will do the same, and ask the player.
+Task SignIn(std::string versionUrl);
 // Runs frames until the character is signed out, for some seconds at most.
 void SignOut();

@@ -5,6 +5,7 @@
 #include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "network/NetworkManager.h"
 #include "protocol/Accounts.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
@@ -60,9 +61,13 @@ struct StandIns {
   }
 };
 
-Task Begin(std::string versionUrl, int gamePort) {
-  co_await FetchContent(versionUrl);
-  if (gamePort) co_await SignIn(gamePort);
+Task Begin(std::string versionUrl) {
+  try {
+    co_await FetchContent(versionUrl);
+    co_await SignIn(versionUrl);
+  } catch (const std::exception& failure) {
+    LogError(failure.what());
+  }
 }
 
 // Frames at the target rate, each told how long the last one took.
@@ -106,8 +111,8 @@ int Run(const Options& options) {
     if (options.server.empty()) standIns.emplace();
     world.RunFrame(0);
     if (Global::IsInitialised()) {
-      Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server,
-                                   standIns ? standIns->game.port() : 0));
+      if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
+      Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server));
     }
   }
   RunFrames(world, options.frames);

@@ -118,6 +118,7 @@ void DataManager::MergeGameDataTable(const std::shared_ptr<GameTables>& delta) {
     setting_->GameDataTable = delta;
     return;
   }
+  if (!gameDataTable_) return;  // the player has left meanwhile
   AffectedTables(*gameDataTable_, *delta);
   const ChangedNames changed = ChangedMembers(*delta);
   NotifyBadges(changed);

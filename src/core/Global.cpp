@@ -96,6 +96,7 @@ void Global::OnApplicationQuit() {
   };
   tell(ManagerId::PluginManager, &Manager::OnAppQuit);
   tell(ManagerId::AssetBundleManager, &Manager::OnAppEnd);
+  tell(ManagerId::NetworkManager, &Manager::OnAppEnd);
 }
 
 void Global::OnLevelStart() {

@@ -42,9 +42,9 @@ static constexpr std::string_view urls[] = {"https://test.quillharbour.example:8
 
 ComponentParts NetworkManagerSetting::Parts() {
   static constexpr Member fields[] = {
-      MEMBER(NetworkManagerSetting, _serverType), MEMBER(NetworkManagerSetting, Timeout),
+      MEMBER(NetworkManagerSetting, _serverType),   MEMBER(NetworkManagerSetting, Timeout),
       MEMBER(NetworkManagerSetting, RepeatTimeout), MEMBER(NetworkManagerSetting, InvocationTimeout),
-      MEMBER(NetworkManagerSetting, ServerListURL)};
+      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin)};
   return {.fields = fields};
 }
 
@@ -166,7 +166,7 @@ Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed)
       taken(gameSessionProxy_);
       co_return;
     }
-    gameSessionProxy_ = {};
+    GameSessionClose();  // else the next proxy would get the same silent connection
     co_await RealSeconds(1);
   }
 }
@@ -269,6 +269,13 @@ void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
   }
   AddNetworkLog(fmt::format("packet:{} rtn:{}", request.packet, static_cast<int>(request.Communication_rtn)));
   ShowMessage(text, {});
+}
+
+bool NetworkManager::IsInternetConnected(std::string& str) {
+  constexpr const char* names[] = {"NotReachable", "3G/LTE", "WIFI"};
+  const Device::Network network = ThisDevice().network;
+  str = names[static_cast<std::size_t>(network)];
+  return network != Device::Network::NotReachable;
 }
 
 std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {

@@ -17,7 +17,8 @@ class NetworkManagerSetting : public ManagerSetting {
   int Timeout = 200'000;       // milliseconds, like the next ones
   int RepeatTimeout = 30'000;  // how long connecting and sending are tried again
   int InvocationTimeout = 10'000;
-  std::string ServerListURL;  // of the version document; chosen at the start unless it is set
+  std::string ServerListURL;      // of the version document; chosen at the start unless it is set
+  bool DevelopmentLogin = false;  // whether devices without the platform's login may sign in, by name alone
 
   static ComponentParts Parts();
 };
@@ -78,8 +79,13 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   void ResetDateTime() { now_ = {}; }
   DateTime Now() const;
 
+  // How the device reaches the network, in words for the player.
+  static bool IsInternetConnected(std::string& str);
+
   // For an object that a server calls back: "1", "2" ...
   Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
+
+  ServerGroup _server_group;  // chosen by the player
 
   // Who is signed in. None of these ids may reach a log.
   std::string Account_id;  // offered to the player as the user's name

@@ -53,8 +53,8 @@ class BootTest : public testing::Test {
   }
   ~BootTest() override { std::filesystem::remove_all(folder_); }
 
-  Ref<SceneObject> Boot() {
-    const Ref<SceneObject> root = SceneObject::Create("Global");
+  // The root object may hold settings already.
+  Ref<SceneObject> Boot(const Ref<SceneObject>& root = SceneObject::Create("Global")) {
     root->Add<Global>();
     return root;
   }

@@ -1,122 +1,138 @@
-#include "core/DataManager.h"
-#include "network/NetworkManager.h"
-#include "protocol/GameServer.h"
-#include "protocol/PlayerState.h"
-#include "server/StandInServer.h"
-#include "tests/core/Boot.h"
+#include "network/Request.h"
+#include "rpc/encoding/Exceptions.h"
+#include "tests/network/RequestTable.h"
 
-using GameSlice::GameServer::MailBoxOpen;
+using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 
-using RequestEngineTest = BootTest;
+class RequestEngineTest : public RequestTableTest {
+ public:
+  RequestEngineTest() {
+    network->ShowLoading = {root, [this](bool isShown) { Note(isShown ? "loading" : "done"); }};
+    network->ShowMessage = {root, [this](const std::string&, const std::function<void()>& confirmed) {
+                              Note("message");
+                              if (confirmed) confirmed();
+                            }};
+    network->LoadLoginScene = {root, [this] { Note("login"); }};
+  }
 
-// Which code leads where, with handlers for failure and success only.
+  void Note(const std::string& what) { story += (story.empty() ? "" : ", ") + what; }
+  Request<MailBoxOpen>::Handler Hears(std::string name) {
+    return [this, name](const auto&) { Note(name + (network->IsNotworkProcessing() ? " busy" : " free")); };
+  }
+  Request<MailBoxOpen> Common() {
+    return {.in = {},
+            .results = {{Code::FAILURE, Hears("FAILURE")}, {Code::SUCCESS, Hears("SUCCESS")}},
+            .exception = {root, [this](Code code, const std::exception_ptr& failure) {
+                            Note(fmt::format("exception {}{}", static_cast<int>(code), failure ? " failure" : ""));
+                          }}};
+  }
+
+  std::string story;
+};
+
 TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
+  using Row = Request<MailBoxOpen>;
+  using Change = void (*)(RequestEngineTest&, Row&);
+  const Change common = [](RequestEngineTest&, Row&) {};
+  const Change all = [](RequestEngineTest& test, Row& row) {
+    for (const int code : {10, 11, 8000, 8001}) row.results[static_cast<Code>(code)] = test.Hears(std::to_string(code));
+  };
+  const Change none = [](RequestEngineTest&, Row& row) { row.results.clear(); };
+  const Change ignored = [](RequestEngineTest&, Row& row) {
+    row.results.clear();
+    row.IsNeedCommunication_rtn = row.ControlLoadingWidget = false;
+  };
+  const Change forced = [](RequestEngineTest& test, Row& row) { row.forcedAction = [&test] { test.Note("forced"); }; };
+  const Change failing = [](RequestEngineTest&, Row& row) {
+    row.results[Code::SUCCESS] = [](const auto&) { throw std::runtime_error("on purpose"); };
+  };
   struct Case {
+    Change change;
     std::vector<int> codes;  // of the tries
-    const char* heard;
+    const char* story;
   };
   const Case cases[] = {
-      {{1}, "loading, SUCCESS free, done"},         {{0}, "loading, FAILURE free, done"},
-      {{11, 11, 1}, "loading, SUCCESS free, done"}, {{5}, "loading, done, exception 5"},
-      {{10}, "loading, done, message, login"},      {{8000}, "loading, done, message, login"},
-      {{8001}, "loading, done, message"},           {{8002}, "loading, done, message"},
+      {common, {1}, "loading, SUCCESS free, done"},
+      {common, {0}, "loading, FAILURE free, done"},
+      {common, {11, 11, 1}, "loading, SUCCESS free, done"},
+      {common, {5}, "loading, done, exception 5"},
+      {common, {10}, "loading, done, message, login"},
+      {common, {8000}, "loading, done, message, login"},
+      {common, {8001}, "loading, done, message"},
+      {common, {8002}, "loading, done, message"},
+      {all, {10}, "loading, done, message, login"},
+      {all, {8000}, "loading, done, message, login"},
+      {all, {11, 8001}, "loading, 8001 free, done"},
+      {none, {1}, "loading, done, message"},
+      {ignored, {1}, ""},
+      {ignored, {11, 0}, ""},
+      {ignored, {10}, "message, login"},
+      {forced, {5}, "loading, forced, done"},
+      {forced, {10}, "loading, done, message, login"},
+      {failing, {1}, "loading, done, exception 1"},
   };
-  Global::ManagerMakers = AllManagers();
-  const auto root = Boot();
-  NetworkManager& network = *Global::NetworkManager();
-  StandInServer server;
-  network.NetworkHostSetting("127.0.0.1", server.port());
-  EXPECT_THROW(network.NetworkHostSetting("a\" -p 1:tcp -h \"b", 1), std::invalid_argument);
   for (const Case& test : cases) {
-    std::string heard;
     const auto tries = std::make_shared<std::atomic<std::size_t>>(0);
     server.On<MailBoxOpen>([tries, codes = test.codes](const auto&) {
       auto out = StandInServer::Success<MailBoxOpen>();
       out.ret = static_cast<Code>(codes.at((*tries)++));
       return out;
     });
-    network.ShowLoading = {root, [&](bool isShown) { heard += isShown ? "loading" : ", done"; }};
-    network.ShowMessage = {root, [&](const std::string&, const std::function<void()>& confirmed) {
-                             heard += ", message";
-                             if (confirmed) confirmed();
-                           }};
-    network.LoadLoginScene = {root, [&] { heard += ", login"; }};
-    const auto request = std::make_shared<NetworkCommunicator>();
-    request->packet = "MailBoxOpenAsync";
-    request->networkAction = [](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
-      return Rpc::Call<MailBoxOpen>(
-          session, {}, [self](const auto& out) { self->Communication_rtn = out.ret; },
-          [self](const std::exception_ptr& failure) { self->Communication_excb = failure; });
-    };
-    const auto answer = [&](const char* name) {
-      return [&, name] { heard += std::string(", ") + name + (network.IsNotworkProcessing() ? " busy" : " free"); };
-    };
-    request->conditions = {{Code::FAILURE, answer("FAILURE")}, {Code::SUCCESS, answer("SUCCESS")}};
-    request->exceptionAction = [&](Code code, const std::exception_ptr&) {
-      heard += ", exception " + std::to_string(static_cast<int>(code));
-    };
-    network.NetworkCommunication(request);
-    network.NetworkCommunication(request);  // dropped
-    for (int frame = 0; frame < 3000 && network.IsNotworkProcessing(); ++frame) {
-      world.RunFrame(0.001);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_EQ(heard, test.heard) << test.codes[0];
+    story.clear();
+    Row row = Common();
+    test.change(*this, row);
+    Start(row);
+    Start(Common());  // dropped
+    Wait();
+    EXPECT_EQ(story, test.story) << test.codes[0];
     EXPECT_EQ(*tries, test.codes.size());
   }
 }
 
-TEST_F(RequestEngineTest, ACharacterIsMadeSignsInAndOut) {
-  using namespace GameSlice::GameServer;
-  Global::ManagerMakers = AllManagers();
-  const auto root = Boot();
-  NetworkManager& network = *Global::NetworkManager();
-  DataManager& data = *Global::DataManager();
-  StandInServer server;
-  network.NetworkHostSetting("127.0.0.1", server.port());
-  server.On<CreateCharacter>([](const auto& in) {
-    auto out = StandInServer::Success<CreateCharacter>();
-    const auto character = std::make_shared<GameSlice::DisplayGameServerInfo>();
-    character->uid = 7;
-    character->nick_name = in.nick_name;
-    out.server_info_list = {character};
-    return out;
-  });
-  server.On<LoginCharacter>([](const auto& in) {
-    auto out = StandInServer::Success<LoginCharacter>();
-    out.game_tables->uid = in.uid;
-    out.game_tables->nick_name = "Mina";
-    out.out_access_token = 987654321;
-    return out;
-  });
-  std::string heard;
-  const auto hear = [&](bool succeeded) { heard += succeeded ? "yes " : "no "; };
-  const RequestFailed failed{root, [&](Code, const std::exception_ptr&) { heard += "failed "; }};
-  const auto wait = [&] {
-    for (int frame = 0; frame < 3000 && network.IsNotworkProcessing(); ++frame) {
-      world.RunFrame(0.001);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+TEST_F(RequestEngineTest, AnAnswerMayStartTheNextRequest) {
+  Request<MailBoxOpen> row = Common();
+  row.results[Code::SUCCESS] = [this](const auto&) {
+    Start(Common());
+    throw std::runtime_error("on purpose");
   };
-  network.RequestGameServerInfo({root, hear}, failed);
-  wait();
-  EXPECT_TRUE(data.DisplayGameServerInfos.empty());
-  network.RequestCreateCharacter(1, "Mina", {}, network.GetLogInfo(), {root, hear}, failed);
-  wait();
-  ASSERT_EQ(data.DisplayGameServerInfos.size(), 1u);
-  data.InitGameDataTables();
-  data.GameDataTable()->uid = data.DisplayGameServerInfos[0]->uid;
-  const Callback<bool, std::int64_t> signedIn{root, [&](bool succeeded, std::int64_t) { hear(succeeded); }};
-  network.RequestLoginCharacter(signedIn, failed);
-  wait();
-  EXPECT_EQ(data.GameDataTable()->nick_name, "Mina");
-  EXPECT_EQ(network.Access_token(), 987654321);
-  network.RequestLoginCharacter(signedIn, failed);  // refused at once
-  const Callback<const std::string&, bool> signedOut{root,
-                                                     [&](const std::string&, bool succeeded) { hear(succeeded); }};
-  network.RequestLogoutCharacter("LOGOUT_CHARACTER", signedOut, failed);
-  wait();
-  EXPECT_EQ(heard, "yes yes yes no yes ");
-  EXPECT_FALSE(network.HasLoginCharacter);
+  Start(row);
+  Wait();
+  EXPECT_EQ(story, "loading, exception 1, SUCCESS free, done");
+}
+
+// What is tried again, and for how long.
+TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
+  Start(Common());
+  Wait();  // it is connected
+  story.clear();
+  const double begin = world.clock.sinceStart;
+  const auto waited = [&] { return world.clock.sinceStart - begin; };
+  result = Code::GAME_DATA_RELOAD;
+  Start(Common());
+  Wait(0.1);
+  EXPECT_EQ(story, "loading, done, exception 11");
+  EXPECT_GE(waited(), 30);
+
+  story.clear();
+  Request<MailBoxOpen> row = Common();
+  row.results.erase(Code::FAILURE);  // now a failure of the call is worth another try
+  std::atomic<int> tries = 0;
+  server.On<MailBoxOpen>([&](const auto&) {
+    if (++tries < 3) throw Rpc::UnknownException();
+    return StandInServer::Success<MailBoxOpen>();
+  });
+  Start(row);
+  Wait(0.1);
+  EXPECT_EQ(story, "loading, SUCCESS free, done");
+  EXPECT_EQ(tries, 3);
+
+  story.clear();
+  network->GameSessionClose();
+  network->NetworkHostSetting("127.0.0.1", 1);  // nobody listens
+  const double closed = waited();
+  Start(Common());
+  Wait(0.1);
+  EXPECT_EQ(story, "loading, done, exception 0 failure");
+  EXPECT_GE(waited() - closed, 30);
 }

@@ -85,7 +85,9 @@ class RequestTableTest : public BootTest {
 
   RequestTableTest() {
     Global::ManagerMakers = AllManagers();
-    root = Boot();
+    root = SceneObject::Create("Global");
+    root->Add<NetworkManagerSetting>()->InvocationTimeout = 500;
+    Boot(root);
     network = Global::NetworkManager();
     network->NetworkHostSetting("127.0.0.1", server.port());
     server.OnOther([this](const ::Operation& operation, const void*) { return Answer(operation); });
@@ -109,10 +111,11 @@ class RequestTableTest : public BootTest {
     }
   }
 
-  // Runs frames until the request has ended.
-  void Wait() {
-    for (int frame = 0; frame < 3000 && network->IsNotworkProcessing(); ++frame) {
-      world.RunFrame(0.001);
+  // Runs frames until the request has ended. Longer ones make the client's time pass faster than that of its
+  // connections.
+  void Wait(double frameLength = 0.001) {
+    for (int frame = 0; frame < 10'000 && network->IsNotworkProcessing(); ++frame) {
+      world.RunFrame(frameLength);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
   }
