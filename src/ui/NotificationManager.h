@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ManagerBase.h"
 #include "ui/EventHanlder.h"
+#include "ui/badges/Badges.h"
 
 #include <variant>
 
@@ -11,8 +12,9 @@ class NotificationManagerSetting : public ManagerSetting {
   static ComponentParts Parts();
 };
 
-// Brings events to the screens: changes of the player's state, pages that open, answers of the platform.
-class NotificationManager : public GlobalManager<NotificationManagerSetting> {
+// Brings events to the screens: changes of the player's state, pages that open, answers of the platform. Says which
+// buttons bear a badge.
+class NotificationManager : public GlobalManager<NotificationManagerSetting>, public Badges {
  public:
   using Argument = std::variant<int, bool, std::string, ChangedNames>;
 
