@@ -22,6 +22,7 @@
 #include "ui/PageManager.h"
 #include "ui/TutorialManager.h"
 #include "ui/UIManager.h"
+#include "ui/UiTypes.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ void RegisterAllTypes() {
   RegisterEngineTypes();
   RegisterComponent<CoroutineDelegator>();
   RegisterCoreTypes();
+  RegisterUiTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER
