@@ -54,7 +54,7 @@ void NotificationManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) 
   CreateRootObject("NotificationManager");
   if (!Global::DataManager()) return;
   Global::DataManager()->PlayerChosen.Add({this, &NotificationManager::ForgetPlayer});
-  Global::DataManager()->NotifyBadges = {this, &NotificationManager::Notify};
+  if (Global::NetworkManager()) Global::DataManager()->NotifyBadges = {this, &NotificationManager::Notify};
   Global::DataManager()->NotifyToEventHandler = {
       this, [this](std::string_view event, const ChangedNames& names) { NotifyToEventHandler(event, {names}); }};
 }
