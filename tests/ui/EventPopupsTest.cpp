@@ -118,7 +118,11 @@ TEST_F(EventPopupsTest, WhatCanBeCompletedIsToldOnce) {
 
 TEST_F(EventPopupsTest, OnlyALevelThatRisesIsTold) {
   int reported = 0;
-  Popups().LevelUp = {root, [&] { ++reported; }};
+  world.device.platform = Platform::Android;
+  world.native.call = [&](const NativeCall& call) {
+    reported += std::ranges::count(call.arguments, NativeValue("USERINFO_STAGE_LEVEL_UP"));
+    return NativeValue();
+  };
   const Lines rises = {"LevelUpWidget"};
   EXPECT_EQ(Told(R"({"m_t_character": {"character_id": 1, "level": 21}})"), rises);
   EXPECT_EQ(Told("{}"), Lines{});

@@ -4,6 +4,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/Storage.h"
+#include "platform/SdkRequests.h"
 #include "protocol/Characters.h"
 #include "protocol/Player.h"
 #include "ui/NotificationManager.h"
@@ -137,7 +138,7 @@ bool EventPopups::ShowLevelUp(const GameTables& player) {
   const int level = player.m_t_character->level;
   if (level <= std::exchange(playerLevel_, level)) return false;
   PopupScreen->Open("Widgets/LevelUpWidget", {});
-  LevelUp();
+  SdkG3dLevelInfo::Send_Level_Up();
   return true;
 }
 

@@ -40,7 +40,6 @@ class EventPopups {
  public:
   EventPopupScreen* PopupScreen = nullptr;  // without one the player isn't told of anything
   Callback<int> StartTutorial;              // or goes on with it
-  Callback<> LevelUp;                       // for the platform's SDK
 
   // Opens what is due first. Pages call it when they were entered and when the player's state has changed.
   void EventNotify();
