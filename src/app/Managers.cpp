@@ -24,6 +24,7 @@
 #include "ui/PageManager.h"
 #include "ui/TutorialManager.h"
 #include "ui/UIManager.h"
+#include "ui/UiTypes.h"
 
 namespace {
 
@@ -54,6 +55,7 @@ void RegisterAllTypes() {
   RegisterComponent<CoroutineDelegator>();
   RegisterCoreTypes();
   RegisterComponent<SdkG3dCallbackMessage>();
+  RegisterUiTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER

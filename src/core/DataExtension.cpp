@@ -2,6 +2,7 @@
 
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
+#include "protocol/Containers.h"
 #include "protocol/Items.h"
 #include "tables/CharacterTable.h"
 #include "tables/ItemTable.h"
@@ -20,13 +21,6 @@ constexpr int kPresets = 3;
 
 // An item type is the character class times 1000 and one of these, which stand in the order of the slots.
 constexpr std::array<int, 7> kParts{1, 2, 6, 4, 3, 5, 7};
-
-template <class Row, class Key>
-std::shared_ptr<Row> FindRow(const List<std::shared_ptr<Row>>& rows, Key Row::* member, Key key) {
-  const auto found =
-      std::ranges::lower_bound(rows, key, {}, [member](const auto& row) -> const Key& { return (*row).*member; });
-  return found != rows.end() && (**found).*member == key ? *found : nullptr;
-}
 
 template <class Test>
 std::vector<Function::Item> FindItems(const Function::GameTables& tables, const Test& test) {

@@ -152,19 +152,21 @@ bool SdkG3dUpLoadUserInfo::SendUpLoadUserInfo(UserInfo info) {
   return true;
 }
 
-// What the player's state and the character in it say; none before there is one.
+static UserInfo About(std::int64_t uid, const std::string& nickName, const Database::game::t_character& character) {
+  return {.uid = uid,
+          .nickName = nickName,
+          .characterId = character.character_id,
+          .level = character.level,
+          .registered = character.regist_date};
+}
+
+// What the player's state says; none before there is a character in it.
 static std::optional<UserInfo> PresentUser() {
   const auto tables = Global::DataManager() ? Global::DataManager()->GameDataTable() : nullptr;
-  if (!tables || !tables->m_t_character) return std::nullopt;
-  UserInfo info{.uid = tables->uid,
-                .nickName = tables->nick_name,
-                .characterId = tables->m_t_character->character_id,
-                .level = tables->m_t_character->level,
-                .registered = tables->m_t_character->regist_date};
-  if (tables->m_t_player) {
-    info.gold = tables->m_t_player->gold;
-    info.cash = tables->m_t_player->cash + tables->m_t_player->bonus_cash;
-  }
+  if (!tables || tables->m_t_character->character_id == 0) return std::nullopt;
+  UserInfo info = About(tables->uid, tables->nick_name, *tables->m_t_character);
+  info.gold = tables->m_t_player->gold;
+  info.cash = tables->m_t_player->cash + tables->m_t_player->bonus_cash;
   return info;
 }
 
@@ -182,11 +184,7 @@ bool SdkG3dUpLoadUserInfo::Send_Enter_Server() {
 
 bool SdkG3dUpLoadUserInfo::Send_Create_Roll(const GameSlice::DisplayGameServerInfo& created) {
   if (!created.m_t_character) return false;
-  return Report(ConstProp::USERINFO_STAGE_CREATE_ROLE, UserInfo{.uid = created.uid,
-                                                                .nickName = created.nick_name,
-                                                                .characterId = created.m_t_character->character_id,
-                                                                .level = created.m_t_character->level,
-                                                                .registered = created.m_t_character->regist_date});
+  return Report(ConstProp::USERINFO_STAGE_CREATE_ROLE, About(created.uid, created.nick_name, *created.m_t_character));
 }
 
 bool SdkG3dLevelInfo::Send_Level_Up() { return Report(ConstProp::USERINFO_STAGE_LEVEL_UP, PresentUser()); }

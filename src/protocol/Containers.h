@@ -2,6 +2,7 @@
 #include "protocol/Changes.h"
 #include "protocol/PlayerState.h"
 
+#include <algorithm>
 #include <string_view>
 #include <vector>
 
@@ -44,6 +45,14 @@ void SetDirtyFlag(Rpc::Object& container, InternalBase::eDirtyFlag flag);
 
 // The members that a delta changes, as change events name them.
 std::vector<std::string_view> ChangedMembers(const Database::game::GameTables& delta);
+
+// The row of an arranged list with this key, or null.
+template <class Row, class Key>
+std::shared_ptr<Row> FindRow(const List<std::shared_ptr<Row>>& rows, Key Row::* member, Key key) {
+  const auto found =
+      std::ranges::lower_bound(rows, key, {}, [member](const auto& row) -> const Key& { return (*row).*member; });
+  return found != rows.end() && (**found).*member == key ? *found : nullptr;
+}
 
 // Whether two records of one class stand for the same thing. Those of a class without a key always do.
 bool IsEqualKey(const Rpc::Object& a, const Rpc::Object& b);

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -48,6 +49,12 @@ struct TableRow {
     all.reserve(data.rows.size());
     for (const void* row : data.rows) all.push_back(Hold(row));
     return all;
+  }
+
+  // The same for a walk that ends before the table is read again.
+  static auto Rows() {
+    return data.rows |
+           std::views::transform([](const void* row) -> const Row& { return *static_cast<const Row*>(row); });
   }
 
   static std::size_t Count() { return data.rows.size(); }

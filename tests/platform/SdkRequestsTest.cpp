@@ -28,11 +28,9 @@ struct SdkRequestsTest : SdkTest {
     auto& tables = *Global::DataManager()->GameDataTable();
     tables.uid = 42;
     tables.nick_name = "Mina";
-    tables.m_t_player = std::make_shared<Database::game::t_player>();
     tables.m_t_player->gold = 5'000'000'000;
     tables.m_t_player->cash = 2;
     tables.m_t_player->bonus_cash = 3;
-    tables.m_t_character = std::make_shared<Database::game::t_character>();
     tables.m_t_character->character_id = characterId;
     tables.m_t_character->level = 12;
     tables.m_t_character->regist_date = DateTime(2016, 3, 1);
@@ -89,7 +87,7 @@ TEST_F(SdkRequestsTest, TheSdkIsToldOfTheCharacterInTheGame) {
   const std::string name = "> setPropStr USERINFO_NAME ", type = "> setPropStr USERINFO_MENPAI_NAME ";
   EXPECT_TRUE(SdkG3dLevelInfo::Send_Level_Up());
   EXPECT_EQ(brief(), (Lines{"UP", name + "Mina", type + "Supporter"}));
-  Global::DataManager()->ReleaseGameDataTables();  // as the login page does
+  Global::DataManager()->InitGameDataTables();  // as the character selection does
   EXPECT_TRUE(SdkG3dExit::Send_LEAVE_SERVER());
   EXPECT_EQ(brief(), (Lines{"SERVER", name + "Mina", type + "Supporter"}));
   EXPECT_FALSE(SdkG3dExit::Send_LEAVE_SERVER());
