@@ -2,6 +2,7 @@
 
 #include "core/LogManager.h"
 #include "network/Request.h"
+#include "platform/SdkRequests.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 
 using namespace GameSlice::GameServer;
@@ -49,6 +50,14 @@ void CharacterRequests::RequestCreateCharacter(int character_id, std::string nic
                                                RequestFailed exception) {
   const DataManager& data = *Global::DataManager();
   SuspendReports();
+  const auto answer = [nick_name, received](bool isDone) {
+    if (!isDone) return received(false);
+    ResumeReports();
+    const auto& all = Global::DataManager()->DisplayGameServerInfos;
+    const auto created = std::ranges::find(all, nick_name, &GameSlice::DisplayGameServerInfo::nick_name);
+    if (created != all.end()) SdkG3dUpLoadUserInfo::Send_Create_Roll(**created);
+    received(true);
+  };
   Ask<CreateCharacter>(
       {Global::NetworkManager()->Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
        data.Market_old_username, character_id, nick_name, customize_data, logInfo},
@@ -67,6 +76,7 @@ void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> recei
     network.HasLoginCharacter = true;
     network.accessToken_ = out.out_access_token;
     received(true, network.accessToken_);
+    SdkG3dUpLoadUserInfo::Send_Enter_Server();
   };
   Ask<LoginCharacter>({network.Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
                        data.Market_device_id, data.GameDataTable()->uid, logInfo},
@@ -80,11 +90,11 @@ void CharacterRequests::RequestLogoutCharacter(std::string command, Callback<con
   if (!network.HasLoginCharacter || !logInfo) return received(command, false);
   SuspendReports();
   const auto answer = [&network, command, received](bool isDone) {
-    if (isDone) {
-      ResumeReports();
-      network.HasLoginCharacter = false;
-    }
-    received(command, isDone);
+    if (!isDone) return received(command, false);
+    ResumeReports();
+    network.HasLoginCharacter = false;
+    received(command, true);
+    SdkG3dExit::Send_LEAVE_SERVER();
   };
   Ask<LogoutCharacter>({0, Global::DataManager()->GameDataTable()->uid, logInfo}, answer, exception);
 }

@@ -6,6 +6,8 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "engine/Bundle.h"
+#include "platform/PluginManager.h"
+#include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
@@ -278,9 +280,23 @@ bool NetworkManager::IsInternetConnected(std::string& str) {
   return network != Device::Network::NotReachable;
 }
 
+// What the platform's SDK can't tell stays empty: it must not keep the player from signing in.
+static std::string AskSdk(const std::function<std::optional<std::string>()>& ask) {
+  try {
+    return ask().value_or("");
+  } catch (const std::exception& failure) {
+    AddNetworkLog(fmt::format("The platform's SDK doesn't answer: {}", failure.what()));
+    return "";
+  }
+}
+
 std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
-  DataManager* const data = Global::DataManager();
-  if (!data || !Global::PluginManager()) return nullptr;
+  using KqHubSdk::Stage3d::ConstProp;
+  using KqHubSdk::Stage3d::SdkG3d;
+  const DataManager* const data = Global::DataManager();
+  const PluginManager* const platform = Global::PluginManager();
+  if (!data || !platform) return nullptr;
+  const auto property = [](const char* name) { return AskSdk([name] { return SdkG3d::getPropStr(name); }); };
   auto info = std::make_shared<GameSlice::LogInfo>();
   info->device_width = ThisDevice().screenWidth;
   info->device_height = ThisDevice().screenHeight;
@@ -290,7 +306,14 @@ std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
   info->mac_addr = data->Market_mac_addr;
   info->nation = data->nation;
   info->app_channel = data->Market_app_channel;
-  info->app_ver = data->GetAppVersion();
+  info->app_ver = Global::DataManager()->GetAppVersion();
+  info->sdk_login_auth = platform->HubSDKAuthType();
+  info->udid = AskSdk([] { return SdkG3d::getUdid(); });
+  info->deviceid = property(ConstProp::DEVICE_ID);
+  info->sdk_platform = AskSdk([] { return SdkG3d::getPlatform(); });
+  info->sdk_uid = property(ConstProp::UID);
+  info->sdk_origin_guest_uid = property(ConstProp::ORIGIN_GUEST_UID);
+  if (CurrentPageName) info->scene = CurrentPageName();
   return info;
 }
 

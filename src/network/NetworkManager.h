@@ -32,6 +32,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   Callback<> LoadLoginScene;
   Callback<> BackPage;    // leaves the present page
   Callback<> LoseBattle;  // ends a battle, as lost if it still runs
+  std::function<std::string()> CurrentPageName;
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
   void OnAppEnd() override;
