@@ -29,14 +29,8 @@ enum class Platform { Desktop, Android, IPhone };
 struct Device {
   Platform platform = Platform::Desktop;
   std::string model = "Desktop";
-<<<<<<< HEAD
   std::string system = "Linux";  // its name and version
   std::string uniqueId = "";     // a secret; empty where the platform tells none
-=======
-  std::string system = "Linux";                       // its name and version
-  std::function<double()> uptime = SecondsSinceBoot;  // with the device's sleep; no clock that can be set
-  std::string uniqueId = "";                          // a secret; empty where the platform tells none
->>>>>>> main
   enum class Network { NotReachable, CarrierData, LocalArea } network = Network::LocalArea;
   int memoryMegabytes = 4096;
   int stencilBits = 8;
