@@ -133,6 +133,14 @@ TEST_F(BadgesTest, EachIsLitAndClearedByItsData) {
   });
 }
 
+TEST_F(BadgesTest, RewardsOfTheLoginEventAreToldAfterThePlayersState) {
+  Global::NetworkManager()->TakeEventIds({});
+  SignIn();
+  EXPECT_EQ(Change(R"({"m_t_event_system_login_reward_List": [{"event_group_id": 10020}]})"), Lines());
+  Global::NetworkManager()->TakeEventIds({5});
+  EXPECT_TRUE(Badges().GetContentsNotify(loginEvent_notify));
+}
+
 TEST_F(BadgesTest, WhatWasSeenStaysSeenAndBelongsToItsCharacter) {
   const std::string_view smithyIsOpen = R"({"m_t_dictionary_hunt_List": [{"hunt_group": 12}]})";
   SignIn();

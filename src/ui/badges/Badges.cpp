@@ -7,7 +7,6 @@
 #include "engine/Storage.h"
 #include "protocol/Characters.h"
 #include "tables/ContentsManagerTable.h"
-#include "ui/badges/Rules.h"
 #include "ui/extension/MonsterHunt.h"
 
 #include <algorithm>
@@ -52,6 +51,8 @@ void Badges::Notify(const DataManager::ChangedNames& modifiedDataTypes) {
   }
   OnNotify();
 }
+
+void Badges::Refresh(FindBadges* rule) { Run(*std::ranges::find(BadgeRules(), rule, &BadgeRule::find)); }
 
 void Badges::Run(const BadgeRule& rule) {
   const auto switchOff = [&] {
@@ -143,8 +144,6 @@ bool Badges::CheckContentsManager(int contentsManagerIndex) {
       return true;
   }
 }
-
-void Badges::Set_new_hiddenStore() { Run(*std::ranges::find(BadgeRules(), &::Set_new_hiddenStore, &BadgeRule::find)); }
 
 std::vector<std::string> BadgeChanges(const BadgeSet& before, const BadgeSet& after) {
   std::vector<std::string> changes;

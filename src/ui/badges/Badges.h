@@ -146,8 +146,9 @@ class Badges {
   // Whether a content is open to the player.
   static bool CheckContentsManager(int contentsManagerIndex);
 
-  // The hidden shop also closes by itself.
-  void Set_new_hiddenStore();
+  // Asks a rule anew where no change of the player's state does, without telling anybody: the hidden shop, for one,
+  // closes by itself.
+  void Refresh(FindBadges* rule);
 
  private:
   void Run(const BadgeRule& rule);

@@ -48,7 +48,7 @@ std::span<const BadgeRule> BadgeRules() {
       {Set_FriendShipPointNotify, {friendship_point_notify}, {"m_t_friend_List"}},
       {Set_FriendAcceptNotify, {friendAccept_notify}, {"m_t_friend_apply_List"}},
       {LevelUpEventNotify, {levelupEvent_notify}, {"m_t_player"}},
-      {LogInEventNotify, {loginEvent_notify}, {"m_t_event_system_login_reward_List"}},
+      {LogInEventNotify, {loginEvent_notify}, {}},
   };
   return rules;
 }
