@@ -1,3 +1,4 @@
+#include "server/Account.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
@@ -10,6 +11,8 @@ namespace {
 constexpr const char* usage =
     "Plays the game server for clients on this machine, until it is told to stop.\n"
     "  --port N           where it listens; without it the system chooses\n"
+    "  --account FILE     where it keeps the player's account; without it each run begins anew\n"
+    "  --development      lets clients sign in by name alone, without the platform's login\n"
     "  --content FOLDER   also serves the content there over HTTP, with a version document and a server list\n"
     "  --content-port N   where it does that; without it the system chooses\n"
     "  --help             shows this text\n";
@@ -26,6 +29,8 @@ std::optional<std::uint16_t> ReadPort(std::string_view text) {
 
 struct Options {
   std::uint16_t port = 0;
+  std::string account;
+  bool isDevelopment = false;
   std::string content;
   std::uint16_t contentPort = 0;
 };
@@ -33,13 +38,19 @@ struct Options {
 // None where there is anything else.
 std::optional<Options> ReadOptions(const std::vector<std::string_view>& words) {
   Options options;
-  if (words.size() % 2 != 0) return {};
-  for (std::size_t i = 0; i < words.size(); i += 2) {
-    const std::string_view name = words[i], value = words[i + 1];
+  for (auto word = words.begin(); word != words.end(); ++word) {
+    const std::string_view name = *word;
+    if (name == "--development") {
+      options.isDevelopment = true;
+      continue;
+    }
+    if (++word == words.end()) return {};
     if (name == "--content") {
-      options.content = value;
+      options.content = *word;
+    } else if (name == "--account") {
+      options.account = *word;
     } else if (name == "--port" || name == "--content-port") {
-      const auto port = ReadPort(value);
+      const auto port = ReadPort(*word);
       if (!port) return {};
       (name == "--port" ? options.port : options.contentPort) = *port;
     } else {
@@ -52,7 +63,11 @@ std::optional<Options> ReadOptions(const std::vector<std::string_view>& words) {
 int Run(const Options& options) {
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
+  Account account(
+      {.tables = CONTENT_FOLDER "/tables", .file = options.account, .developmentLogin = options.isDevelopment});
+  if (!account.Warning().empty()) fmt::print("{}\n", account.Warning());
   StandInServer server(options.port);
+  account.Serve(server);
   fmt::print("The server listens on 127.0.0.1:{}.\n", server.port());
   fmt::print("It takes WebSockets on 127.0.0.1:{}.\n", server.webSocketPort());
   std::unique_ptr<ContentServer> content;
@@ -89,7 +104,7 @@ int main(int count, char** arguments) {
   try {
     return Run(*options);
   } catch (const std::exception& exception) {
-    fmt::print(stderr, "The server can't listen: {}\n", exception.what());
+    fmt::print(stderr, "The server can't run: {}\n", exception.what());
     return 1;
   }
 }

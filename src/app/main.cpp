@@ -6,9 +6,7 @@
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
-#include "protocol/Accounts.h"
-#include "protocol/GameServer.h"
-#include "protocol/PlayerState.h"
+#include "server/Account.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
@@ -29,35 +27,23 @@ std::string DataFolder() {
   return "quillharbour-data";
 }
 
-// A server for a client without one. Its address should stay the same, since the content is kept by its address.
+// Servers for a client without any. The player's account lies among the client's own files.
 struct StandIns {
+  Account account{
+      {.tables = CONTENT_FOLDER "/tables", .file = Files().dataFolder + "/StandInAccount", .developmentLogin = true}};
   StandInServer game;
   std::unique_ptr<ContentServer> content;
 
   StandIns() {
+    if (!account.Warning().empty()) LogWarning(account.Warning());
+    account.Serve(game);
     constexpr std::string_view folder = BUILT_FOLDER "/server";
-    try {
+    try {  // the same address each time, since the content is kept by its address
       content = std::make_unique<ContentServer>(std::string(folder), std::uint16_t{47180});
     } catch (const std::system_error&) {  // another client has it
       content = std::make_unique<ContentServer>(std::string(folder));
     }
     content->ServeVersion(game.port());
-    using namespace GameSlice::GameServer;
-    game.On<CreateCharacter>([](const auto& in) {
-      auto out = StandInServer::Success<CreateCharacter>();
-      const auto character = std::make_shared<GameSlice::DisplayGameServerInfo>();
-      character->uid = 1;
-      character->nick_name = in.nick_name;
-      out.server_info_list = {character};
-      return out;
-    });
-    game.On<LoginCharacter>([](const auto& in) {
-      auto out = StandInServer::Success<LoginCharacter>();
-      out.game_tables->uid = in.uid;
-      out.game_tables->nick_name = "Mina";
-      out.out_access_token = 1;
-      return out;
-    });
   }
 };
 

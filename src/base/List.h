@@ -48,6 +48,11 @@ class List : public Shared<std::vector<T>> {
   List(std::initializer_list<T> items) : Shared<std::vector<T>>(std::vector<T>(items)) {}
 
   const T& operator[](std::size_t index) const { return this->Content().at(index); }
+
+  void Append(const List& others) {
+    auto& items = this->Items();
+    items.insert(items.end(), others.begin(), others.end());
+  }
 };
 
 template <class Key, class Value>

@@ -9,6 +9,7 @@
 #include "core/util/StringUtil.h"
 #include "engine/Bundle.h"
 #include "protocol/Player.h"
+#include "protocol/Social.h"
 #include "tables/LoginMessageTable.h"
 #include "tables/TableFile.h"
 
@@ -119,7 +120,10 @@ void DataManager::MergeGameDataTable(const std::shared_ptr<GameTables>& delta) {
     return;
   }
   if (!gameDataTable_) return;  // the player has left meanwhile
+  const std::int64_t guild = gameDataTable_->m_t_guild->guild_uid;
   AffectedTables(*gameDataTable_, *delta);
+  // What is held of the guild that the player has left must not mix with the next one.
+  if (GameGuildTable.table && gameDataTable_->m_t_guild->guild_uid != guild) Init(GameGuildTable);
   const ChangedNames changed = ChangedMembers(*delta);
   NotifyBadges(changed);
   if (!IgnoreChangeGameDataTableEvent) NotifyToEventHandler("OnCSChangeGameDataTable", changed);

@@ -105,7 +105,7 @@ void LogManager::MeasureFrameRate() {
   fpsUpdateRemainTime_ -= Time().unscaledDelta;
   if (fpsUpdateRemainTime_ >= 0) return;
   fpsUpdateRemainTime_ = kFpsUpdateCycleTime;
-  const float seconds = Time().scale > 0 ? Time().smoothDelta / Time().scale : 0;
+  const float seconds = Time().FrameSeconds();
   deltaTimeAsMiliSeconds_ = seconds * 1000;
   fps_ = seconds > 0 ? ToWhole<int>(1 / seconds) : 0;
 }

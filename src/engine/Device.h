@@ -27,7 +27,7 @@ struct Device {
   Platform platform = Platform::Desktop;
   std::string model = "Desktop";
   std::string system = "Linux";  // its name and version
-  std::string uniqueId;          // a secret; empty where the platform tells none
+  std::string uniqueId = "";     // a secret; empty where the platform tells none
   enum class Network { NotReachable, CarrierData, LocalArea } network = Network::LocalArea;
   int memoryMegabytes = 4096;
   int stencilBits = 8;

@@ -14,6 +14,9 @@ struct Clock {
   double sinceStart = 0;  // real and steady
   std::uint64_t frame = 0;
   int targetFrameRate = 60;  // frames a second
+
+  // How long a frame took lately, unscaled; 0 during a pause.
+  float FrameSeconds() const { return scale > 0 ? smoothDelta / scale : 0; }
 };
 
 Clock& Time();

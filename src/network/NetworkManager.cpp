@@ -223,7 +223,7 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
   const double end = Time().sinceStart + setting_->RepeatTimeout / 1000.0;
   while (Time().sinceStart < end) {
     request->Communication_rtn = Code::FAILURE;
-    if (!request->networkAction) throw std::runtime_error("The game server has no such operation.");
+    if (!request->networkAction) throw std::runtime_error("There is nothing to send.");
     co_await request->networkAction(*session, request);
     if (request->Communication_rtn == Code::GAME_DATA_RELOAD) continue;
     if (const auto answer = AnswerTo(*request)) {

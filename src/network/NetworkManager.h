@@ -62,6 +62,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
     }
     return CastTo<T>(networkGameSessionProxy_);
   }
+  // The present one, or none.
+  const Ref<::NetworkGameSessionProxy>& NetworkGameSessionProxy() const { return networkGameSessionProxy_; }
 
   // Runs a request. One that is made while another runs is dropped, and the log says so.
   void NetworkCommunication(std::shared_ptr<NetworkCommunicator> request);
@@ -109,7 +111,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   std::string host_;
   int gamePort_ = 35900;
   Rpc::ObjectPrx gameSessionProxy_;
-  Ref<NetworkGameSessionProxy> networkGameSessionProxy_;
+  Ref<::NetworkGameSessionProxy> networkGameSessionProxy_;
   std::shared_ptr<NetworkCommunicator> running_;
   Task run_;
   std::int64_t accessToken_ = -1;

@@ -1,6 +1,10 @@
 #include "network/Request.h"
 
+#include "base/DateTime.h"
 #include "engine/Log.h"
+#include "engine/Math.h"
+#include "engine/Time.h"
+#include "protocol/Battles.h"
 
 using GameSlice::eErrorCode;
 
@@ -47,6 +51,14 @@ void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const
       Deliver(request, [&] { data.Merge(data.GameGuildTable, delta); });
     });
   }
+}
+
+std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample() {
+  auto sample = std::make_shared<GameSlice::AccelerateCheckInfo>();
+  sample->client_time = static_cast<int>((DateTime::UtcNow() - kUnixEpoch).Ticks() / TimeSpan::kTicksPerSecond);
+  const float seconds = Time().FrameSeconds();
+  if (seconds > 0) sample->frame = ToWhole<int>(1 / seconds);
+  return sample;
 }
 
 void AskNothing(std::string packet, RequestFailed exception) {

@@ -15,10 +15,11 @@ struct Request {
 
   typename Op::In in;
   std::map<GameSlice::eErrorCode, Handler> results = {};
-  RequestFailed exception = {};                  // all other results, as far as the engine has no answer of its own
-  Handler delivered = nullptr;                   // takes over what comes with every result
-  std::function<void()> forcedAction = nullptr;  // in place of `results`
-  bool IsNeedCommunication_rtn = true;           // without it no result leads to anything
+  RequestFailed exception = {};  // all other results, as far as the engine has no answer of its own
+  std::function<void(typename Op::In&)> refresh = nullptr;  // reads anew for each try what else the state may change
+  Handler delivered = nullptr;                              // takes over what comes with every result
+  std::function<void()> forcedAction = nullptr;             // in place of `results`
+  bool IsNeedCommunication_rtn = true;                      // without it no result leads to anything
   bool ControlLoadingWidget = true;
   std::string packet = std::string(Op::info.name) + "Async";
 };
@@ -45,10 +46,12 @@ void Start(Request<Op> row) {
       if (handler) handler(*out);
     };
   }
-  request->networkAction = [in = std::move(row.in), delivered = std::move(row.delivered), out](
-                               const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
+  request->networkAction = [in = std::move(row.in), refresh = std::move(row.refresh),
+                            delivered = std::move(row.delivered),
+                            out](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
     typename Op::In values = in;
     FillCommonInputs(Op::info.in.type, &values);
+    if (refresh) refresh(values);
     const auto take = [self, out, delivered](const Out& reply) {
       if (self->isOver) return;
       *out = reply;
@@ -61,11 +64,10 @@ void Start(Request<Op> row) {
   Global::NetworkManager()->NetworkCommunication(request);
 }
 
-// The common request: failure and success lead to `received(isDone, out)` or `received(isDone)`, all else to
-// `exception`. What didn't come is empty.
+// The common results: failure and success lead to `received(isDone, out)` or `received(isDone)`. What didn't come is
+// empty.
 template <class Op, class Received>
-void Ask(typename Op::In in, Received received, RequestFailed exception,
-         typename Request<Op>::Handler delivered = nullptr) {
+std::map<GameSlice::eErrorCode, typename Request<Op>::Handler> CommonResults(Received received) {
   const auto answer = [&received](bool isDone) {
     return [received, isDone](const typename Op::Out& out) {
       if constexpr (std::invocable<const Received&, bool, const typename Op::Out&>) {
@@ -76,11 +78,32 @@ void Ask(typename Op::In in, Received received, RequestFailed exception,
     };
   };
   using GameSlice::eErrorCode;
+  return {{eErrorCode::FAILURE, answer(false)}, {eErrorCode::SUCCESS, answer(true)}};
+}
+
+// The common request: all other results lead to `exception`.
+template <class Op, class Received>
+void Ask(typename Op::In in, Received received, RequestFailed exception,
+         typename Request<Op>::Handler delivered = nullptr) {
   Start(Request<Op>{.in = std::move(in),
-                    .results = {{eErrorCode::FAILURE, answer(false)}, {eErrorCode::SUCCESS, answer(true)}},
+                    .results = CommonResults<Op>(std::move(received)),
                     .exception = std::move(exception),
                     .delivered = std::move(delivered)});
 }
 
-// For what the game server has no operation for: ends in `exception`.
+// The device's clock and frame rate, as battles tell them.
+std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample();
+
+// For what the game server has no operation for, or what lacks a value to send: ends in `exception`.
 void AskNothing(std::string packet, RequestFailed exception);
+
+// Tells the answer FAILURE, SUCCESS and the other results given; all else leads to `exception`.
+template <class Op>
+void AskForCode(typename Op::In in, std::vector<GameSlice::eErrorCode> results,
+                std::function<void(GameSlice::eErrorCode, const typename Op::Out&)> answer, RequestFailed exception) {
+  using GameSlice::eErrorCode;
+  Request<Op> request{.in = std::move(in), .exception = std::move(exception)};
+  results.insert(results.end(), {eErrorCode::FAILURE, eErrorCode::SUCCESS});
+  for (const eErrorCode code : results) request.results[code] = [=](const auto& out) { answer(code, out); };
+  Start(std::move(request));
+}

@@ -6,16 +6,6 @@ using namespace GameSlice::GameServer;
 using enum GameSlice::eErrorCode;
 using Code = GameSlice::eErrorCode;
 
-// Tells the answer FAILURE, SUCCESS and the other results given.
-template <class Op>
-static void AskForCode(typename Op::In in, std::vector<Code> results,
-                       std::function<void(Code, const typename Op::Out&)> answer, RequestFailed exception) {
-  Request<Op> request{.in = std::move(in), .exception = std::move(exception)};
-  results.insert(results.end(), {FAILURE, SUCCESS});
-  for (const Code code : results) request.results[code] = [=](const auto& out) { answer(code, out); };
-  Start(std::move(request));
-}
-
 template <class Op>
 static void Buy(int id, std::vector<Code> refusals, ShopRequests::Bought received, RequestFailed exception) {
   const auto answer = [=](Code code, const auto&) { received(code, id, code == SUCCESS); };

@@ -142,8 +142,7 @@ void SortByKey(const RowClass& rowClass, TableData& data) {
   }
 }
 
-void ReadBlock(const RowClass& rowClass, ByteReader& reader) {
-  *rowClass.data = {};
+TableData ReadBlock(const RowClass& rowClass, ByteReader& reader) {
   const Layout layout = MakeLayout(rowClass);
   const auto count = static_cast<std::size_t>(std::max(reader.Read<std::int32_t>(), 0));
   if (count > reader.Remaining() / layout.smallestRow) {
@@ -159,7 +158,16 @@ void ReadBlock(const RowClass& rowClass, ByteReader& reader) {
     data.rows[i] = row;
   }
   SortByKey(rowClass, data);
-  *rowClass.data = std::move(data);
+  return data;
+}
+
+// The blocks of a data file.
+std::vector<std::uint8_t> Unpack(const TableFile& file, ByteSpan bytes) {
+  ByteReader header(bytes);
+  const ByteSpan digest = header.ReadBytes(header.Read<std::uint8_t>());
+  const ByteSpan packed = header.ReadBytes(header.Remaining());
+  if (!std::ranges::equal(digest, Md4(packed))) throw DataError(fmt::format("{} verify failure...", file.name));
+  return Bzip2::Decompress(packed, kLargestBody);
 }
 
 }  // namespace
@@ -182,13 +190,20 @@ const TableFile* FindTableFile(std::string_view name) {
 }
 
 void ReadTableFile(const TableFile& file, ByteSpan bytes) {
-  ByteReader header(bytes);
-  const ByteSpan digest = header.ReadBytes(header.Read<std::uint8_t>());
-  const ByteSpan packed = header.ReadBytes(header.Remaining());
-  if (!std::ranges::equal(digest, Md4(packed))) throw DataError(fmt::format("{} verify failure...", file.name));
-  const std::vector<std::uint8_t> body = Bzip2::Decompress(packed, kLargestBody);
+  const std::vector<std::uint8_t> body = Unpack(file, bytes);
   ByteReader reader(body);
-  for (const RowClass& rowClass : file.rowClasses) ReadBlock(rowClass, reader);
+  for (const RowClass& rowClass : file.rowClasses) {
+    *rowClass.data = {};
+    *rowClass.data = ReadBlock(rowClass, reader);
+  }
+}
+
+std::vector<TableData> ReadTableRows(const TableFile& file, ByteSpan bytes) {
+  const std::vector<std::uint8_t> body = Unpack(file, bytes);
+  ByteReader reader(body);
+  std::vector<TableData> tables;
+  for (const RowClass& rowClass : file.rowClasses) tables.push_back(ReadBlock(rowClass, reader));
+  return tables;
 }
 
 void ReadRow(const RowClass& rowClass, ByteReader& reader, void* row) { Read(MakeLayout(rowClass), reader, row); }

@@ -59,6 +59,9 @@ const TableFile* FindTableFile(std::string_view name);
 // their new rows and those behind it keep their old ones; the exception says why.
 void ReadTableFile(const TableFile& file, ByteSpan bytes);
 
+// The rows of each row class, for whoever keeps its own: the tables stay as they are.
+std::vector<TableData> ReadTableRows(const TableFile& file, ByteSpan bytes);
+
 // Reads or writes one row. Reading throws DataError where the bytes end too early.
 void ReadRow(const RowClass& rowClass, ByteReader& reader, void* row);
 void WriteRow(const RowClass& rowClass, ByteWriter& writer, const void* row);

@@ -53,7 +53,7 @@ void NotificationManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) 
   GlobalManager::OnAppStart(managerSetting);
   CreateRootObject("NotificationManager");
   if (!Global::DataManager()) return;
-  Global::DataManager()->NotifyBadges = {this, &NotificationManager::Notify};
+  if (Global::NetworkManager()) Global::DataManager()->NotifyBadges = {this, &NotificationManager::Notify};
   Global::DataManager()->NotifyToEventHandler = {
       this, [this](std::string_view event, const ChangedNames& names) { NotifyToEventHandler(event, {names}); }};
 }

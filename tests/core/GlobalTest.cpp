@@ -28,8 +28,7 @@ TEST_F(GlobalTest, ManagersHearOfEverythingInTheirOrders) {
   world.Quit();
   EXPECT_EQ(TakeTold(), (Lines{"PluginManager quit", "AssetBundleManager end", "NetworkManager end"}));
   Global::DeinitializeManagers();
-  EXPECT_EQ(TakeTold(), (Lines{"PluginManager end", "NetworkManager end", "UIManager end", "AssetBundleManager end",
-                               "NetworkManager end"}));
+  EXPECT_EQ(TakeTold(), (Lines{"PluginManager end", "NetworkManager end", "UIManager end", "AssetBundleManager end"}));
   EXPECT_EQ(Global::GameManager(), nullptr);
   LogMessage("what still listens to the log must still be there");
   world.RunFrame(0);

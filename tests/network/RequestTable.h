@@ -1,7 +1,9 @@
 #pragma once
+#include "base/Bzip2.h"
 #include "base/JsonValues.h"
 #include "core/DataManager.h"
 #include "network/NetworkManager.h"
+#include "protocol/Battles.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
 #include "server/StandInServer.h"
@@ -120,6 +122,15 @@ class RequestTableTest : public BootTest {
     }
   }
 
+  // Begins a game of some kind in the player's state.
+  using GameTables = DataManager::GameTables;
+  template <class Record>
+  static void OpenGame(std::shared_ptr<Record> GameTables::* record, std::string id) {
+    auto& game = Global::DataManager()->GameDataTable().get()->*record;
+    game = std::make_shared<Record>();
+    game->game_aoid = std::move(id);
+  }
+
   StandInServer server;
   Ref<SceneObject> root;
   NetworkManager* network = nullptr;
@@ -157,7 +168,9 @@ class RequestTableTest : public BootTest {
       }
       if (type->kind == Kind::Instance) {
         const auto& reference = static_cast<const Rpc::ReferenceType&>(*type->instance);
-        reference.set(value, reference.expected()->create());
+        const auto object = reference.expected()->create();
+        if (auto* const ai = dynamic_cast<GameSlice::waveMonsterAi*>(object.get())) ai->data = Bzip2::Compress({});
+        reference.set(value, object);
       } else if (type->kind == Kind::Text) {
         *static_cast<std::string*>(value) = std::to_string(place);
       } else if (type->kind == Kind::Double) {
@@ -169,11 +182,12 @@ class RequestTableTest : public BootTest {
     return out;
   }
 
-  // Without token, counters and uid, which must be those of the player's state.
+  // Without token, counters and uid, which must be those of the player's state, and without the device's clock.
   static std::string Sent(const ReceivedCall& call) {
     std::string text(call.operation->name);
     const auto add = [&](const Type& type) {
       for (const Member& member : type.members) {
+        if (member.type == &TypeFor<std::shared_ptr<GameSlice::AccelerateCheckInfo>>::type) continue;
         const std::string value = Shown(*member.type, static_cast<const char*>(call.in.get()) + member.offset, true);
         const std::pair<std::string_view, int> common[] = {{"access_token", -1}, {"lui", lui}, {"mb_lui", mb_lui},
                                                            {"e_lui", e_lui},     {"uid", uid}, {"g_lui", g_lui}};

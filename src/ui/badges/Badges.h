@@ -122,7 +122,8 @@ struct BadgeRule {
 };
 std::span<const BadgeRule> BadgeRules();
 
-// Keeps the badges of the player who is signed in.
+// Keeps the badges of the player who is signed in; what was looked at and what is open can only be asked while somebody
+// is.
 class Badges {
  public:
   // Runs the rules that a change concerns, and all for another player's state. Then whoever shows badges hears of it.

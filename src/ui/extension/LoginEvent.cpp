@@ -25,8 +25,8 @@ EventScheduler::Handle FindLoginEvent() {
   const auto& player = *Global::DataManager()->GameDataTable();
   const auto reward =
       FindRow(player.m_t_event_system_login_reward_List, &t_event_system_login_reward::event_group_id, kEventGroup);
-  const auto daysAway = Function::GetGlobalWeightTableWithTag("ReturnUser_CheckDay");
-  if (!reward || !daysAway) return nullptr;
+  const auto daysAway = reward ? Function::GetGlobalWeightTableWithTag("ReturnUser_CheckDay") : nullptr;
+  if (!daysAway) return nullptr;
   const double days = (Global::NetworkManager()->Now().Date() - FromDay(reward->reward_date)).TotalDays();
   const bool isBack = reward->user_type != 0 && days >= daysAway->value;
   return EventScheduler::Find(isBack ? kReturningPlayers : kRegularPlayers);

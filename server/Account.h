@@ -1,0 +1,30 @@
+#pragma once
+#include <memory>
+#include <string>
+
+class StandInServer;
+
+struct AccountSettings {
+  std::string tables;             // the folder with the texts of the game's tables, for prices and rewards
+  std::string file;               // where the account is kept; empty is nowhere
+  bool developmentLogin = false;  // whether a client may sign in by name alone
+};
+
+// An account with its characters, by which a client can be played without a real game server. Every change is written
+// to the file before the client hears of it, so that the next run goes on from there.
+class Account {
+ public:
+  // Throws where the tables can't be used. What can't be read of the account is put aside, and it begins anew.
+  explicit Account(AccountSettings settings);
+  ~Account();
+
+  // Answers what the server is asked from now on. The server must end first.
+  void Serve(StandInServer& server);
+
+  // Why the account had to begin anew, for whoever runs the server; else empty.
+  const std::string& Warning() const;
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};

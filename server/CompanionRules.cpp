@@ -1,0 +1,29 @@
+#include "protocol/Companions.h"
+#include "protocol/GameServer.h"
+#include "server/Rules.h"
+#include "tables/CharacterTable.h"
+#include "tables/CompanionGrowthTable.h"
+
+using namespace Database::game;
+using namespace GameSlice::GameServer;
+using Code = GameSlice::eErrorCode;
+
+static void Summon(Player& player, int characterId) {
+  const auto* const row = player.data.Find<TBL::CharacterTable::Character>(characterId);
+  if (!row || row->StoneID <= 0) throw Refusal{Code::GAME_TABLE_NO_COMPANION_CHARACTER};
+  if (Find(player.tables.m_t_companion_List, &t_companion::character_id, characterId)) {
+    throw Refusal{Code::GAME_COMPANION_CHARACTER_ALREADY};
+  }
+  int stones = 0;
+  for (const auto& grade : player.data.All<TBL::CompanionGrowthTable::StoneQuantity>()) {
+    if (grade.Companion_EvolutionGrade > row->StartEvolutionGrade) break;
+    stones += grade.Need_StoneQuantity;
+    if (grade.Index == 1) player.Pay(1, grade.Evolution_Gold);
+  }
+  player.Take(row->StoneID, stones);
+  player.AddCompanion(characterId);
+}
+
+Rules CompanionRules() {
+  return {On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); })};
+}

@@ -1,0 +1,54 @@
+#include "server/GameData.h"
+
+#include "engine/Storage.h"
+#include "tables/AiMonsterInfoTable.h"
+#include "tables/CharacterTable.h"
+#include "tables/CompanionGrowthTable.h"
+#include "tables/DropgroupTable.h"
+#include "tables/EventSystemTable.h"
+#include "tables/GlobalWeightTable.h"
+#include "tables/HuntTable.h"
+#include "tables/InitializeCreateGamesTable.h"
+#include "tables/ItemTable.h"
+#include "tables/LevelTable.h"
+#include "tables/QuestTable.h"
+#include "tables/ShopCashTable.h"
+#include "tables/ShopRandomTable.h"
+#include "tables/SkillInfoTable.h"
+#include "tables/StaminaTable.h"
+#include "tables/TableText.h"
+#include "tables/WaveTable.h"
+
+#include <fmt/format.h>
+
+static constexpr const TableFile* files[] = {&TBL::AiMonsterInfoTable::file,
+                                             &TBL::CharacterTable::file,
+                                             &TBL::CompanionGrowthTable::file,
+                                             &TBL::DropgroupTable::file,
+                                             &TBL::EventSystemTable::file,
+                                             &TBL::GlobalWeightTable::file,
+                                             &TBL::HuntTable::file,
+                                             &TBL::InitializeCreateGamesTable::file,
+                                             &TBL::ItemTable::file,
+                                             &TBL::LevelTable::file,
+                                             &TBL::QuestTable::file,
+                                             &TBL::ShopCashTable::file,
+                                             &TBL::ShopRandomTable::file,
+                                             &TBL::SkillInfoTable::file,
+                                             &TBL::StaminaTable::file,
+                                             &TBL::WaveTable::file};
+
+GameData::GameData(const std::string& folder) {
+  const Engine::Storage texts{.contentFolder = folder, .dataFolder = {}};
+  for (const TableFile* file : files) {
+    const std::string name = fmt::format("{}.json", file->name);
+    const auto text = texts.ReadContent(name);
+    if (!text) throw std::runtime_error(fmt::format("The server needs {}/{}.", folder, name));
+    try {
+      std::vector<TableData> tables = ReadTableRows(*file, PackTableText(*file, *text, "eng"));
+      for (std::size_t i = 0; i < tables.size(); ++i) tables_[file->rowClasses[i].data] = std::move(tables[i]);
+    } catch (const DataError& error) {
+      throw std::runtime_error(fmt::format("{}/{}: {}", folder, name, error.what()));
+    }
+  }
+}

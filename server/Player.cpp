@@ -1,0 +1,278 @@
+#include "server/Player.h"
+
+#include "protocol/Characters.h"
+#include "protocol/Collection.h"
+#include "protocol/Companions.h"
+#include "protocol/Containers.h"
+#include "protocol/ItemTypes.h"
+#include "protocol/Items.h"
+#include "protocol/Mail.h"
+#include "protocol/MailTypes.h"
+#include "protocol/Player.h"
+#include "protocol/Quests.h"
+#include "protocol/Skills.h"
+#include "tables/CharacterTable.h"
+#include "tables/InitializeCreateGamesTable.h"
+#include "tables/ItemTable.h"
+#include "tables/LevelTable.h"
+#include "tables/QuestTable.h"
+#include "tables/SkillInfoTable.h"
+#include "tables/StaminaTable.h"
+
+using namespace Database::game;
+using Code = GameSlice::eErrorCode;
+using GameSlice::eItemType;
+using GameSlice::eMailBoxItemType;
+using TBL::ItemTable::Item;
+using TBL::QuestTable::QuestTable;
+
+static constexpr int kEquipPresets = 3, kSkillPresets = 3;
+static constexpr int kWelcomeMail = 1, kFullBagMail = 4, kEventMail = 6;  // rows of MailTable
+static constexpr int kBiscuit = 71001, kChest = 73001;                    // what the first mails bring
+
+// Each is kept for itself, while all else lies in heaps.
+static bool IsEquipment(const Item& item) { return item.ItemType > 1000 && item.ItemType < 5000; }
+
+void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
+  const auto* const row = data.Find<TBL::CharacterTable::Character>(characterId);
+  if (!row || row->Character_division != 1) throw Refusal{Code::GAME_TABLE_NO_CHARACTER};
+  t_character& character = *tables.m_t_character;
+  character.character_id = characterId;
+  character.customize_data = appearance;
+  character.regist_date = now;
+  for (int preset = 0; preset < kEquipPresets; ++preset) {
+    Add(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset);
+  }
+  for (const auto& limit : data.All<TBL::InitializeCreateGamesTable::Limit>()) {
+    tables.m_t_limit->friend_max = limit.friend_max;
+    tables.m_t_limit->inventory_max = limit.inventory_max;
+    tables.m_t_limit->mail_box_max = limit.mail_box_max;
+  }
+  GiveExperience(0);
+  tables.m_t_stamina->point = tables.m_t_limit->stamina_max;
+  tables.m_t_stamina->change_tick = now.Ticks();
+
+  for (const int item : row->Initialize_ItemID) {
+    if (item <= 0) continue;
+    AddItem(item, 1);
+    Wear(0, tables.m_t_inventory_List.Items().back()->item_uid);
+  }
+  LearnSkills(row->Skill_Info);
+  if (const auto* gift = data.Find<TBL::InitializeCreateGamesTable::PresentCharacterCompanion>(characterId)) {
+    for (const int companion : gift->companion_character_id) AddCompanion(companion);
+    auto& party = tables.m_t_companion_hunt_group->selected_character_ids;
+    party = std::vector<int>(gift->companion_character_id.begin(), gift->companion_character_id.end());
+  }
+  for (const auto& gift : data.All<TBL::InitializeCreateGamesTable::Items>()) Give(gift.item_id, gift.count);
+  SendMail(kWelcomeMail, {{kGoldItem, 3000}, {kBiscuit, 5}});
+  SendMail(kEventMail, {{kCashItem, 50}, {kChest, 1}});
+  for (const QuestTable& quest : data.All<QuestTable>() | std::views::take(1)) OfferQuest(quest.Quest_ID);
+}
+
+// Each preset has a slot for each group of skills, with the first of the group in it.
+void Player::LearnSkills(std::span<const int> ids) {
+  for (const int id : ids) {
+    if (id > 0) Add(tables.m_t_character->skill_list, &t_character_skill::skill_id, id).level = 1;
+  }
+  for (int preset = 0; preset < kSkillPresets; ++preset) {
+    auto& slots = Add(tables.m_t_skill_preset_List, &t_skill_preset::preset_uid, preset).skill_preset_list;
+    for (const int id : ids) {
+      const auto* const skill = data.Find<TBL::SkillInfoTable::SkillInfo>(id);
+      if (!skill || Find(slots, &t_skill_preset_item::main_skill_id, skill->Skill_Group_ID)) continue;
+      Add(slots, &t_skill_preset_item::main_skill_id, skill->Skill_Group_ID).sub_skill_id = id;
+    }
+  }
+}
+
+void Player::Settle() {
+  for (const auto& preset : tables.m_t_equip_preset_List) {
+    for (auto& item : preset->item_list.Items()) {
+      item = Rpc::DeepCopy(Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid));
+    }
+  }
+  // What quests count by what the player has reached; kills are counted as they happen.
+  const auto reached = [this](int type, int id) -> std::int64_t {
+    if (type < kQuestOfStages) return Count(id);
+    if (type == kQuestOfStages) return HasCleared(id);
+    return Find(tables.m_t_companion_List, &t_companion::character_id, id) != nullptr;
+  };
+  for (const auto& quest : tables.m_t_quest_List) {
+    if (!quest->is_next || quest->type < kQuestOfItems) continue;
+    for (std::size_t i = 0; i < quest->objective_id.size(); ++i) {
+      int& count = quest->next_quantity.Items()[i];
+      const std::int64_t now = reached(quest->type, quest->objective_id[i]);
+      count = static_cast<int>(std::clamp<std::int64_t>(now, count, quest->objective_quantity[i]));
+    }
+  }
+  ArrangeContainer(tables);
+}
+
+int Player::Class() const {
+  return data.Get<TBL::CharacterTable::Character>(tables.m_t_character->character_id).class_type;
+}
+
+std::int64_t Player::Count(int itemId) const {
+  std::int64_t count = 0;
+  for (const auto& item : tables.m_t_inventory_List) count += item->item_id == itemId ? item->count : 0;
+  return count;
+}
+
+bool Player::HasCleared(int huntGroup) const {
+  return Find(tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, huntGroup) != nullptr;
+}
+
+void Player::Pay(int currency, std::int64_t amount) {
+  t_player& player = *tables.m_t_player;
+  switch (static_cast<eItemType>(currency)) {
+    case eItemType::ITEM_TYPE_GOLD:
+      if (player.gold < amount) throw Refusal{Code::GAME_GOLD_SHORTAGE};
+      player.gold -= amount;
+      return;
+    case eItemType::ITEM_TYPE_CASH: {
+      if (player.cash + player.bonus_cash < amount) throw Refusal{Code::GAME_CASH_SHORTAGE};
+      const std::int64_t bonus = std::min(player.bonus_cash, amount);
+      player.bonus_cash -= bonus;
+      player.cash -= amount - bonus;
+      return;
+    }
+    default:  // real money: there is nobody to pay it to
+      throw Refusal{Code::FAILURE};
+  }
+}
+
+void Player::Take(int itemId, std::int64_t count) {
+  if (Count(itemId) < count) throw Refusal{Code::GAME_ITEM_NEED_COUNT_SHORTAGE};
+  for (const auto& item : tables.m_t_inventory_List) {
+    if (item->item_id != itemId) continue;
+    const auto taken = static_cast<int>(std::min<std::int64_t>(item->count, count));
+    item->count -= taken;
+    count -= taken;
+  }
+  std::erase_if(tables.m_t_inventory_List.Items(), [](const auto& item) { return item->count == 0; });
+}
+
+void Player::Give(int itemId, std::int64_t count) {
+  if (count <= 0) return;
+  const Item* const item = data.Find<Item>(itemId);
+  if (!item) throw Refusal{Code::GAME_TABLE_NO_ITEM};
+  t_player& player = *tables.m_t_player;
+  switch (static_cast<eItemType>(item->ItemType)) {
+    case eItemType::ITEM_TYPE_GOLD:
+      player.gold += count;
+      return;
+    case eItemType::ITEM_TYPE_CASH:
+      player.bonus_cash += count;
+      return;
+    case eItemType::ITEM_TYPE_ARENA_CASH:
+      player.arena_point += count;
+      return;
+    case eItemType::ITEM_TYPE_GUILD_CASH:
+      player.guild_coin += count;
+      return;
+    case eItemType::ITEM_TYPE_FRIEND_POINT:
+      player.friendship_point += count;
+      return;
+    case eItemType::ITEM_TYPE_STAMINA:
+      RestoreStamina();
+      tables.m_t_stamina->point += static_cast<int>(count);
+      return;
+    default:
+      break;
+  }
+  if (t_inventory* heap = Find(tables.m_t_inventory_List, &t_inventory::item_id, itemId); heap && !IsEquipment(*item)) {
+    heap->count += static_cast<int>(count);
+    return;
+  }
+  const int heapSize = IsEquipment(*item) ? 1 : static_cast<int>(count);
+  for (; count > 0; count -= heapSize) {
+    const bool isFull = static_cast<int>(tables.m_t_inventory_List.size()) >= tables.m_t_limit->inventory_max;
+    isFull ? SendMail(kFullBagMail, {{itemId, heapSize}}) : AddItem(itemId, heapSize);
+  }
+}
+
+void Player::AddItem(int itemId, int count) {
+  const Item& row = data.Get<Item>(itemId);
+  t_inventory& item = Add(tables.m_t_inventory_List, &t_inventory::item_uid,
+                          NextKey(tables.m_t_inventory_List, &t_inventory::item_uid));
+  item.item_id = itemId;
+  item.count = count;
+  for (int socket = 0; socket < row.Socket_quantity; ++socket) Add(item.gem_sockets, &t_gem::equip_item_id, 0);
+  if (row.BindingSkill_ID > 0) Add(item.skill_list, &t_skill::skill_id, row.BindingSkill_ID).level = 1;
+  FindOrAdd(tables.m_t_dictionary_item_List, &t_dictionary_item::item_id, itemId);
+}
+
+void Player::Wear(int preset, std::int64_t itemUid) {
+  auto& worn = Get(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset).item_list;
+  const t_inventory& item = Get(tables.m_t_inventory_List, &t_inventory::item_uid, itemUid);
+  const Item& row = data.Get<Item>(item.item_id);
+  if (!IsEquipment(row)) throw Refusal{Code::GAME_ITEM_NO_WEARING_EQUIPMENT};
+  if (row.ItemType / 1000 != Class()) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT_DIFFERENT_TYPE};
+  if (row.Require_lv > tables.m_t_character->level) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT_LEVEL_SHORTAGE};
+  const auto kind = [this](const auto& each) { return data.Get<Item>(each->item_id).ItemType; };
+  std::erase_if(worn.Items(), [&](const auto& each) { return kind(each) == row.ItemType; });
+  worn.Items().push_back(Rpc::DeepCopy(item));
+  std::ranges::sort(worn.Items(), {}, kind);
+}
+
+void Player::GiveExperience(std::int64_t amount) {
+  t_character& character = *tables.m_t_character;
+  character.exp += amount;
+  for (const auto& level : data.All<TBL::LevelTable::Character>()) {
+    if (level.character_id != character.character_id || level.MinExp > character.exp) continue;
+    character.level = level.Level;
+    tables.m_t_limit->stamina_max = level.MaxStamina;
+  }
+}
+
+void Player::RestoreStamina() {
+  t_stamina& stamina = *tables.m_t_stamina;
+  const int max = tables.m_t_limit->stamina_max;
+  for (const auto& rule : data.All<TBL::StaminaTable::Stamina>() | std::views::take(1)) {
+    const std::int64_t step = rule.Restore_Time * TimeSpan::kTicksPerSecond;
+    const std::int64_t steps = (now.Ticks() - stamina.change_tick) / step;
+    if (stamina.point < max) {
+      stamina.point = static_cast<int>(std::min<std::int64_t>(stamina.point + steps * rule.Restore_Quantity, max));
+    }
+    stamina.change_tick = stamina.point < max ? stamina.change_tick + steps * step : now.Ticks();
+  }
+}
+
+void Player::AddCompanion(int characterId) {
+  const auto& row = data.Get<TBL::CharacterTable::Character>(characterId);
+  t_companion& companion = Add(tables.m_t_companion_List, &t_companion::character_id, characterId);
+  companion.level = 1;
+  companion.evolution_grade = static_cast<std::int16_t>(row.StartEvolutionGrade);
+  for (const int id : row.Skill_Info) {
+    if (id > 0) Add(companion.skill_list, &t_skill::skill_id, id).level = 1;
+  }
+  Add(companion.gem_sockets, &t_gem::equip_item_id, 0);
+  FindOrAdd(tables.m_t_dictionary_companion_List, &t_dictionary_companion::character_id, characterId);
+}
+
+void Player::OfferQuest(int id) {
+  const QuestTable* const row = data.Find<QuestTable>(id);
+  if (!row) return;
+  t_quest& quest = FindOrAdd(tables.m_t_quest_List, &t_quest::id, id);
+  quest.type = row->Quest_type;
+  quest.objective_id = std::vector<int>(row->Objective_ID.begin(), row->Objective_ID.end());
+  quest.objective_rank = std::vector<int>(row->Objective_Rank.begin(), row->Objective_Rank.end());
+  quest.objective_quantity = std::vector<int>(row->Objective_quantity.begin(), row->Objective_quantity.end());
+  quest.next_quantity = std::vector<int>(row->Objective_ID.size());
+}
+
+void Player::SendMail(int type, const std::vector<std::pair<int, int>>& items) {
+  using enum eMailBoxItemType;
+  auto& mails = tables.m_t_mail_box_List;
+  t_mail_box& mail = Add(mails, &t_mail_box::uid, NextKey(mails, &t_mail_box::uid));
+  mail.type = type;
+  mail.expire_date = now + TimeSpan(30 * TimeSpan::kTicksPerDay);
+  for (const auto& [item, count] : items) {
+    const bool isCurrency = item == kGoldItem || item == kCashItem;
+    const auto kind = item == kGoldItem   ? MAIL_BOX_ITEM_TYPE_GOLD
+                      : item == kCashItem ? MAIL_BOX_ITEM_TYPE_CASH
+                                          : MAIL_BOX_ITEM_TYPE_NEW_ITEM;
+    t_mail_box_item& entry = Add(mail.box_items, &t_mail_box_item::type, static_cast<int>(kind));
+    entry.value = isCurrency ? count : item;
+    entry.count = isCurrency ? 1 : count;
+  }
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "base/DateTime.h"
+#include "base/Random.h"
+#include "protocol/PlayerState.h"
+#include "server/GameData.h"
+#include "server/Rows.h"
+
+// A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
+// changed in part: whoever calls works on a copy.
+class Player {
+ public:
+  Player(const GameData& data, Random& random, Database::game::GameTables& tables)
+      : data(data), random(random), tables(tables) {}
+
+  // A new character, with all that the game gives it.
+  void Begin(int characterId, const List<std::int64_t>& appearance);
+  // After all else: brings up to date what follows from the rest of the state.
+  void Settle();
+
+  int Class() const;  // 1 to 4, as items and rewards name it
+  std::int64_t Count(int itemId) const;
+  bool HasCleared(int huntGroup) const;
+
+  void Pay(int currency, std::int64_t amount);  // as prices name it: 1 gold, 2 cash, 100 money
+  void Take(int itemId, std::int64_t count);
+  // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
+  void Give(int itemId, std::int64_t count);
+  void GiveExperience(std::int64_t amount);
+  void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
+  void AddCompanion(int characterId);
+  void OfferQuest(int id);
+  void SendMail(int type, const std::vector<std::pair<int, int>>& items);
+  void RestoreStamina();
+
+  const GameData& data;
+  Random& random;
+  Database::game::GameTables& tables;
+  const DateTime now = DateTime::Now();
+
+ private:
+  void AddItem(int itemId, int count);
+  void LearnSkills(std::span<const int> ids);
+};
+
+// The items that stand for what isn't kept as an item.
+inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120;
+
+// What a quest's type says of its objectives. Below these they are monsters to kill.
+inline constexpr int kQuestOfItems = 200, kQuestOfClassItem = 210, kQuestOfStages = 300, kQuestOfCompanions = 301;

@@ -1,0 +1,81 @@
+#include "protocol/Characters.h"
+#include "protocol/GameServer.h"
+#include "protocol/Quests.h"
+#include "server/Rules.h"
+#include "tables/EventSystemTable.h"
+#include "tables/QuestTable.h"
+
+using namespace Database::game;
+using namespace GameSlice::GameServer;
+using Code = GameSlice::eErrorCode;
+using TBL::QuestTable::QuestTable;
+
+static t_quest& QuestToEnd(Player& player, int id, bool isUnderWay) {
+  t_quest& quest = Get(player.tables.m_t_quest_List, &t_quest::id, id, Code::GAME_QUEST_EMPTY);
+  if (quest.is_reward) throw Refusal{Code::GAME_QUEST_REWARD_ALREADY};
+  if (quest.is_next != isUnderWay) {
+    throw Refusal{isUnderWay ? Code::GAME_QUEST_NO_NEXT : Code::GAME_QUEST_NEXT_ALREADY};
+  }
+  return quest;
+}
+
+static void Start(Player& player, int id) {
+  t_quest& quest = QuestToEnd(player, id, false);
+  if (player.data.Get<QuestTable>(id).Need_lv > player.tables.m_t_character->level) {
+    throw Refusal{Code::GAME_QUEST_LEVEL_SHORTAGE};
+  }
+  quest.is_next = true;
+}
+
+static void Reward(Player& player, int id) {
+  t_quest& quest = QuestToEnd(player, id, true);
+  for (std::size_t i = 0; i < quest.objective_quantity.size(); ++i) {
+    const bool counts = quest.type != kQuestOfClassItem || static_cast<int>(i) == player.Class() - 1;
+    if (counts && quest.next_quantity[i] < quest.objective_quantity[i]) {
+      throw Refusal{Code::GAME_QUEST_NEXT_QUANTITY_SHORTAGE};
+    }
+  }
+  quest.is_next = false;
+  quest.is_reward = true;
+  const QuestTable& row = player.data.Get<QuestTable>(id);
+  player.Give(kGoldItem, row.Reward_gold);
+  player.Give(kCashItem, row.Reward_cash);
+  player.Give(kStaminaItem, row.Reward_Stamina);
+  player.GiveExperience(row.Reward_EXP);
+  for (std::size_t i = 0; i < row.Reward_item.size(); ++i) player.Give(row.Reward_item[i], row.Reward_quantity[i]);
+  player.OfferQuest(row.NextQuest);
+}
+
+List<int> LoginRewards(const Player& player) {
+  List<int> due;
+  for (const auto& reward : player.data.All<TBL::EventSystemTable::LoginReward>()) {
+    const auto* const taken = Find(player.tables.m_t_event_system_login_reward_List,
+                                   &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
+    const bool isDue = !taken || taken->reward_date != DayNumber(player.now);
+    const int userType = taken ? taken->user_type : 0, day = taken ? taken->reward_count + 1 : 1;
+    if (isDue && reward.User_Type == userType && reward.EventType_Value == day) due.Items().push_back(reward.ID);
+  }
+  return due;
+}
+
+static void TakeLoginReward(Player& player, int id) {
+  const List<int> due = LoginRewards(player);
+  if (std::ranges::find(due, id) == due.end()) throw Refusal{Code::GAME_EVENT_SYSTEM_LOGIN_REWARD_ALREADY};
+  const auto& reward = player.data.Get<TBL::EventSystemTable::LoginReward>(id);
+  auto& record = FindOrAdd(player.tables.m_t_event_system_login_reward_List,
+                           &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
+  record.reward_date = DayNumber(player.now);
+  ++record.reward_count;
+  player.Give(kGoldItem, reward.Reward_Gold);
+  player.Give(kCashItem, reward.Reward_Cash);
+  player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
+}
+
+Rules QuestRules() {
+  return {
+      On<QuestStart>([](Player& player, const auto& in, auto&) { Start(player, in.id); }),
+      On<QuestReward>([](Player& player, const auto& in, auto&) { Reward(player, in.id); }),
+      On<EventSystemDaysLoginReward>(
+          [](Player& player, const auto& in, auto&) { TakeLoginReward(player, in.event_id); }),
+  };
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "network/Request.h"
+#include "protocol/Battles.h"
+
+// What the requests of all battle modes share.
+
+// As `Ask`, for what begins a battle: with success its monsters get their AI before `received` hears.
+template <class Op, class Received>
+void AskForBattle(typename Op::In in, Received received, RequestFailed exception) {
+  auto results = CommonResults<Op>(std::move(received));
+  auto& success = results[GameSlice::eErrorCode::SUCCESS];
+  success = [begin = std::move(success)](const typename Op::Out& out) {
+    Global::NetworkManager()->ReplaceMonsterAi(out.out_waveMonsterAi.get());
+    begin(out);
+  };
+  Start(Request<Op>{.in = std::move(in), .results = std::move(results), .exception = std::move(exception)});
+}
+
+// For callers that want to hear the code too.
+inline auto WithCode(Callback<GameSlice::eErrorCode, bool> received) {
+  return [received = std::move(received)](bool isDone) {
+    received(isDone ? GameSlice::eErrorCode::SUCCESS : GameSlice::eErrorCode::FAILURE, isDone);
+  };
+}
+
+// The id of the game that a record of the player's state has open. Throws where there is none, which ends a request.
+template <class Record>
+const std::string& OpenGame(const std::shared_ptr<Record>& record) {
+  if (!record) throw std::runtime_error("The player has no such game open.");
+  return record->game_aoid;
+}

@@ -1,0 +1,22 @@
+#include "network/DailyDungeonRequests.h"
+
+#include "network/BattleRequest.h"
+#include "protocol/Matches.h"
+#include "protocol/Stages.h"
+
+using namespace GameSlice::GameServer;
+
+void DailyDungeonRequests::RequestMonsterAssaultDailyStartDungeon(int daily_dungeon_id, Callback<bool> received,
+                                                                  RequestFailed exception) {
+  AskForBattle<MonsterAssaultDailyDungeonStart>({{}, daily_dungeon_id, TimingSample()}, received, exception);
+}
+
+void DailyDungeonRequests::RequestMonsterAssaultDailyEndDungeon(int, GameSlice::eGameResult isWin,
+                                                                Callback<GameSlice::eErrorCode, bool> received,
+                                                                RequestFailed exception) {
+  Start(Request<MonsterAssaultDailyDungeonEnd>{
+      .in = {{}, "", isWin, TimingSample()},
+      .results = CommonResults<MonsterAssaultDailyDungeonEnd>(WithCode(received)),
+      .exception = exception,
+      .refresh = [](auto& in) { in.game_aoid = OpenGame(Global::DataManager()->GameDataTable()->m_t_daily_dungeon); }});
+}

@@ -1,0 +1,36 @@
+#include "network/MineAttackRequests.h"
+
+#include "network/BattleRequest.h"
+#include "protocol/Stages.h"
+
+namespace Server = GameSlice::GameServer;
+
+void MineAttackRequests::MonsterAssaultMineAttackInfo(Callback<bool> received, RequestFailed exception) {
+  Ask<Server::MonsterAssaultMineAttackInfo>({}, received, exception);
+}
+
+void MineAttackRequests::MonsterAssaultMineAttackStart(int dungeon_id, bool is_invation, Callback<int, bool> received,
+                                                       RequestFailed exception) {
+  const auto info = TimingSample();
+  info->frame = 60;  // whatever it is: only the other modes tell the measured one
+  AskForBattle<Server::MonsterAssaultMineAttackStart>(
+      {{}, is_invation, dungeon_id, info}, [=](bool isDone) { received(dungeon_id, isDone); }, exception);
+}
+
+void MineAttackRequests::MonsterAssaultMineAttackEnd(bool game_result, Callback<GameSlice::eErrorCode, bool> received,
+                                                     RequestFailed exception) {
+  NetworkManager& network = *Global::NetworkManager();
+  network.ClearMonsterAi();
+  const auto& dungeon = Global::DataManager()->GameDataTable()->m_t_infinite_dungeon;
+  const BattleOutcome battle = network.Outcome();
+  if (!dungeon || battle.InfiniteDungeon_ID == 0) return AskNothing("MonsterAssaultMineAttackEndAsync", exception);
+  Ask<Server::MonsterAssaultMineAttackEnd>(
+      {{}, dungeon->game_aoid, battle.IsInvasion, battle.InfiniteDungeon_ID, game_result, TimingSample()},
+      WithCode(received), exception);
+}
+
+void MineAttackRequests::MonsterAssaultMineAttackReward(int miningGold, Callback<bool, int> received,
+                                                        RequestFailed exception) {
+  Ask<Server::MonsterAssaultMineAttackReward>(
+      {}, [=](bool isDone) { received(isDone, isDone ? miningGold : -1); }, exception);
+}

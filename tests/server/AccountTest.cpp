@@ -1,0 +1,338 @@
+#include "server/Account.h"
+
+#include "base/Bzip2.h"
+#include "protocol/Accounts.h"
+#include "protocol/Battles.h"
+#include "protocol/Characters.h"
+#include "protocol/Classes.h"
+#include "protocol/Collection.h"
+#include "protocol/Companions.h"
+#include "protocol/Containers.h"
+#include "protocol/GameServer.h"
+#include "protocol/ItemRequests.h"
+#include "protocol/Items.h"
+#include "protocol/Mail.h"
+#include "protocol/Player.h"
+#include "protocol/Profiles.h"
+#include "protocol/Quests.h"
+#include "protocol/ShopCatalogues.h"
+#include "protocol/Shops.h"
+#include "protocol/Stages.h"
+#include "rpc/invocation/Communicator.h"
+#include "rpc/invocation/Invocation.h"
+#include "server/Delta.h"
+#include "server/GameData.h"
+#include "server/StandInServer.h"
+#include "tables/AiMonsterInfoTable.h"
+#include "tables/DropgroupTable.h"
+#include "tables/HuntTable.h"
+#include "tables/TableFile.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <future>
+#include <unistd.h>
+
+using namespace GameSlice::GameServer;
+using Code = GameSlice::eErrorCode;
+using Database::game::GameTables;
+
+namespace {
+
+// What a player sees of his state, by name.
+using View = std::map<std::string, std::int64_t>;
+
+View ViewOf(const GameTables& state) {
+  View view{{"gold", state.m_t_player->gold},
+            {"cash", state.m_t_player->cash + state.m_t_player->bonus_cash},
+            {"stamina", state.m_t_stamina->point},
+            {"exp", state.m_t_character->exp},
+            {"offers", state.m_t_random_shop->item_list.size()},
+            {"worn", state.m_t_equip_preset_List[0]->item_list.size()}};
+  for (const auto& item : state.m_t_inventory_List) {
+    view[fmt::format("item {}", item->item_id)] += item->count;
+    view[fmt::format("grade of {}", item->item_id)] += item->enchant_grade;
+  }
+  for (const auto& mail : state.m_t_mail_box_List) {
+    view[fmt::format("mail {}", mail->uid)] = 1 + mail->is_open + mail->item_get;
+  }
+  for (const auto& row : state.m_t_companion_List) view[fmt::format("companion {}", row->character_id)] = row->level;
+  for (const auto& quest : state.m_t_quest_List) {
+    view[fmt::format("quest {}", quest->id)] = 1 + quest->is_next + 2 * quest->is_reward;
+    view[fmt::format("kills of {}", quest->id)] = quest->next_quantity[0];
+  }
+  for (const auto& row : state.m_t_dictionary_hunt_List)
+    view[fmt::format("stars {}", row->hunt_group)] = row->clear_point;
+  return view;
+}
+
+// "gold +200, item 70203 -2"
+std::string Difference(View before, View after) {
+  std::string text;
+  for (const auto& [name, value] : after) before.try_emplace(name, 0);
+  for (const auto& [name, value] : before) {
+    const std::int64_t change = after[name] - value;
+    if (change != 0) text += fmt::format("{}{} {:+}", text.empty() ? "" : ", ", name, change);
+  }
+  return text;
+}
+
+class AccountTest : public testing::Test {
+ protected:
+  AccountTest() { std::filesystem::remove_all(folder); }
+  ~AccountTest() override { std::filesystem::remove_all(folder); }
+
+  // The server starts, and again with what it has kept.
+  void Start(bool developmentLogin = true) {
+    server.reset();
+    account = std::make_unique<Account>(
+        AccountSettings{.tables = CONTENT_FOLDER "/tables", .file = file, .developmentLogin = developmentLogin});
+    server = std::make_unique<StandInServer>();
+    account->Serve(*server);
+  }
+
+  // As the client asks: token and counters come from its state, and the changed state is merged into it.
+  template <class Op>
+  typename Op::Out Ask(typename Op::In in) {
+    if constexpr (std::derived_from<typename Op::In, Session>) {
+      static_cast<Session&>(in) = {token, state->last_update_increment, state->mail_box_last_update_increment,
+                                   state->etc_last_update_increment, state->uid};
+    }
+    std::promise<typename Op::Out> promise;
+    const auto proxy = communicator.stringToProxy(fmt::format("G:tcp -h 127.0.0.1 -p {}", server->port()));
+    RpcInternal::BeginCall<Op>(proxy, std::move(in), [&](RpcInternal::CallResult result) {
+      try {
+        promise.set_value(RpcInternal::EndCall<Op>(result));
+      } catch (...) {
+        promise.set_exception(std::current_exception());
+      }
+    });
+    const auto out = promise.get_future().get();
+    if constexpr (requires { out.game_tables; }) {
+      if (out.game_tables) AffectedTables(*state, *out.game_tables);
+    }
+    return out;
+  }
+
+  std::string LogIn() {
+    const auto login = Ask<PkvalLogin2>({"{}", true});
+    session = login.session;
+    return login.ret ? "in" : "refused";
+  }
+  void Enter(std::int64_t uid = 1) {
+    state = CreateContainer<GameTables>();
+    const auto out = Ask<LoginCharacter>({session, 1, 1, "", "", uid, {}});
+    ASSERT_EQ(out.ret, Code::SUCCESS);
+    token = out.out_access_token;
+  }
+  void Begin() {
+    Start();
+    LogIn();
+    Ask<CreateCharacter>({session, 1, 1, "", "", 1, "Mina", {}, {}});
+    Enter();
+  }
+  std::int64_t ItemUid(int itemId) const {
+    for (const auto& item : state->m_t_inventory_List) {
+      if (item->item_id == itemId) return item->item_uid;
+    }
+    return 0;
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("account-test-" + std::to_string(getpid()));
+  const std::string file = folder / "account";
+  std::unique_ptr<Account> account;
+  std::unique_ptr<StandInServer> server;
+  Rpc::Communicator communicator{{.properties = {}, .logger = {}, .classes = ProtocolClasses()}};
+  std::shared_ptr<GameTables> state = CreateContainer<GameTables>();
+  std::string session;
+  std::int64_t token = 0;
+};
+
+TEST_F(AccountTest, OperationsChangeTheClientsStateOrRefuse) {
+  Begin();
+  struct Case {
+    std::function<Code()> ask;
+    Code code;
+    std::string change = {};
+  };
+  // In this order: each begins where the one before it ended.
+  const auto ask = [this]<class Op>(Op, typename Op::In in) { return [this, in] { return Ask<Op>(in).ret; }; };
+  const std::int64_t potions = ItemUid(72001), hammer = ItemUid(10101), timber = ItemUid(70203);
+  const auto sales = [](std::vector<std::pair<std::int64_t, short>> all) {
+    List<std::shared_ptr<GameSlice::ItemSellInfo>> list;
+    for (const auto& [uid, count] : all) {
+      const auto& sale = list.Items().emplace_back(std::make_shared<GameSlice::ItemSellInfo>());
+      sale->item_uid = uid;
+      sale->sell_count = count;
+    }
+    return list;
+  };
+  const Case cases[] = {
+      {ask(MailBoxOpen(), {{}, 1}), Code::SUCCESS, "mail 1 +1"},
+      {ask(MailBoxGet(), {{}, 1}), Code::SUCCESS, "gold +3000, item 71001 +5, mail 1 +1"},
+      {ask(MailBoxGet(), {{}, 1}), Code::GAME_MAIL_BOX_ITEM_GET_ALREADY},
+      {ask(MailBoxOpen(), {{}, 9}), Code::FAILURE},
+      {ask(MailBoxRemove(), {{}, 1}), Code::SUCCESS, "mail 1 -3"},
+      {ask(MailBoxRemoveAll(), {}), Code::SUCCESS},  // the other one still holds something
+      {ask(MailBoxGetAll(), {}), Code::SUCCESS, "cash +50, item 73001 +1, mail 2 +2"},
+      {ask(MailBoxRemoveAll(), {}), Code::SUCCESS, "mail 2 -3"},
+      {ask(ItemSell(), {{}, potions, 3}), Code::SUCCESS, "gold +60, item 72001 -3"},
+      {ask(ItemSell(), {{}, potions, 8}), Code::GAME_ITEM_SELL_COUNT_SHORTAGE},
+      {ask(ItemSell(), {{}, potions, -8}), Code::FAILURE},
+      {ask(ItemSell(), {{}, 999, 1}), Code::FAILURE},
+      {ask(ItemSell(), {{}, hammer, 1}), Code::GAME_ITEM_WEARING_EQUIPMENT},
+      {ask(ItemSellAll(), {{}, sales({{potions, 7}, {timber, 2}})}), Code::SUCCESS,
+       "gold +160, item 70203 -2, item 72001 -7"},
+      {ask(ItemSellAll(), {{}, sales({{timber, 1}, {potions, 1}})}), Code::FAILURE},  // neither is sold
+      {ask(ItemEnchant(), {{}, hammer}), Code::SUCCESS, "gold -300, grade of 10101 +1, item 70203 -2"},
+      {ask(ItemEnchant(), {{}, hammer}), Code::SUCCESS, "gold -600, grade of 10101 +1, item 70203 -4"},
+      {ask(ItemEnchant(), {{}, hammer}), Code::GAME_ITEM_NEED_COUNT_SHORTAGE},
+      {ask(ItemChange(), {{}, 0, hammer, 0}), Code::SUCCESS, "worn -1"},
+      {ask(ItemChange(), {{}, 0, 0, hammer}), Code::SUCCESS, "worn +1"},
+      {ask(ItemChange(), {{}, 0, hammer, timber}), Code::GAME_ITEM_NO_WEARING_EQUIPMENT},
+      {ask(CompanionSummon(), {{}, 105}), Code::SUCCESS, "companion 105 +1, gold -1000, item 50105 -10"},
+      {ask(CompanionSummon(), {{}, 105}), Code::GAME_COMPANION_CHARACTER_ALREADY},
+      {ask(CompanionSummon(), {{}, 101}), Code::GAME_ITEM_NEED_COUNT_SHORTAGE},
+      {ask(QuestStart(), {{}, 101}), Code::SUCCESS, "quest 101 +1"},
+      {ask(QuestReward(), {{}, 101}), Code::GAME_QUEST_NEXT_QUANTITY_SHORTAGE},
+      {ask(QuestStart(), {{}, 102}), Code::GAME_QUEST_EMPTY},
+      {ask(EventSystemDaysLoginReward(), {{}, 1}), Code::SUCCESS, "gold +2000"},
+      {ask(EventSystemDaysLoginReward(), {{}, 1}), Code::GAME_EVENT_SYSTEM_LOGIN_REWARD_ALREADY},
+      {ask(SingleGameStart(), {{}, 10102, {}}), Code::GAME_HUNT_NOT_CLEAR_HUNT},
+      {ask(SingleGameStart(), {{}, 10101, {}}), Code::SUCCESS, "stamina -5"},
+      {ask(SingleGameEnd(), {{}, "another", GameSlice::eGameResult::GameResult_Win, 3, {}}),
+       Code::GAME_SINGLE_GAME_END_NO_AUTH},
+      {ask(RandomShopCheck(), {}), Code::SUCCESS, "offers +6"},
+      {ask(RandomShopReset(), {}), Code::SUCCESS, "gold -2000"},
+      {ask(RandomShopBuy(), {{}, 4}), Code::GAME_GOLD_SHORTAGE},
+      {ask(RandomShopBuy(), {{}, 7}), Code::GAME_RANDOM_SHOP_ITEM_EMPTY},
+      {ask(CashShopBuy(), {{}, 0, 0, 1}), Code::GAME_SHOP_INIT},
+      {ask(CashShopBuy(), {{}, 1, 1, 1}), Code::SUCCESS, "cash -50, gold +10000"},
+      {ask(CashShopBuy(), {{}, 1, 1, 3}), Code::FAILURE},  // for real money
+      {ask(CashShopBuy(), {{}, 1, 1, 2}), Code::GAME_CASH_SHORTAGE},
+      {ask(FriendShipSendAll(), {}), Code::SUCCESS},  // like all others
+  };
+  for (const Case& row : cases) {
+    SCOPED_TRACE(&row - cases);
+    const View before = ViewOf(*state);
+    EXPECT_EQ(row.ask(), row.code);
+    EXPECT_EQ(Difference(before, ViewOf(*state)), row.change);
+  }
+  EXPECT_EQ(TBL::HuntTable::MonsterHunt::Count(), 0);  // the client's tables are its own
+  // What the client has merged is what the server holds, also after a restart.
+  const auto merged = state;
+  for (const bool isNew : {false, true}) {
+    if (isNew) Start();
+    LogIn();
+    Enter();
+    EXPECT_EQ(ChangedMembers(*ChangesBetween(*merged, *state)), std::vector<std::string_view>());
+  }
+}
+
+TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
+  Begin();
+  Ask<QuestStart>({{}, 101});
+  const auto play = [this](int stars) {
+    Ask<SingleGameStart>({{}, 10101, {}});
+    return Ask<SingleGameEnd>(
+        {{}, state->m_t_single_game->game_aoid, GameSlice::eGameResult::GameResult_Win, stars, {}});
+  };
+  View expected = ViewOf(*state);
+  const auto end = play(2);
+  expected["stamina"] -= 5;
+  expected["gold"] += end.reward_gold;
+  expected["exp"] += end.reward_exp;
+  expected["stars 10101"] = 2;
+  expected["kills of 101"] = 3;
+  const GameData data(CONTENT_FOLDER "/tables");
+  for (const int id : end.drop_list) {
+    const auto& drop = *data.Find<TBL::DropgroupTable::Dropgroup>(id);
+    expected[fmt::format("item {}", drop.Item_ID)] += drop.Item_quantity;
+  }
+  for (const int id : end.class_reward_list) {
+    const auto& reward = *data.Find<TBL::HuntTable::ClassRewards>(id);
+    expected[fmt::format("item {}", reward.Item_ID)] += reward.Item_Quantity;
+  }
+  EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
+  for (int times = 0; times < 3; ++times) play(1);
+  EXPECT_EQ(ViewOf(*state)["kills of 101"], 10);
+  EXPECT_EQ(ViewOf(*state)["stars 10101"], 2);
+  EXPECT_EQ(Ask<QuestReward>({{}, 101}).ret, Code::SUCCESS);
+  EXPECT_EQ(ViewOf(*state)["quest 102"], 1);
+}
+
+TEST_F(AccountTest, AnOfferCostsItsPriceOnce) {
+  Begin();
+  Ask<RandomShopCheck>({});
+  const auto& offer = *state->m_t_random_shop->item_list[0];
+  View expected = ViewOf(*state);
+  expected["gold"] -= offer.bargain_price ? offer.bargain_price : offer.price;
+  expected[fmt::format("item {}", offer.item_id)] += offer.count;
+  EXPECT_EQ(Ask<RandomShopBuy>({{}, 1}).ret, Code::SUCCESS);
+  EXPECT_EQ(Ask<RandomShopBuy>({{}, 1}).ret, Code::GAME_RANDOM_SHOP_ITEM_ALREADY);
+  EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
+}
+
+TEST_F(AccountTest, ABattleBeginsWithWhatItsMonstersThink) {
+  Begin();
+  const auto ai = Ask<SingleGameStart>({{}, 10101, {}}).out_waveMonsterAi;
+  ASSERT_TRUE(ai);
+  const auto bytes = Bzip2::Decompress(std::vector<std::uint8_t>(ai->data.begin(), ai->data.end()), 1 << 20);
+  ByteReader reader(bytes);
+  const int counts[] = {ai->ai_count, ai->battle_count, ai->pattern_count};
+  for (std::size_t i = 0; i < std::size(counts); ++i) {
+    const RowClass& rowClass = TBL::AiMonsterInfoTable::file.rowClasses[i];
+    void* row = nullptr;
+    const auto memory = rowClass.make(1, row);
+    EXPECT_GT(counts[i], 0);
+    for (int count = 0; count < counts[i]; ++count) ReadRow(rowClass, reader, row);
+  }
+  EXPECT_EQ(reader.Remaining(), 0);
+}
+
+TEST_F(AccountTest, OnlyWhoHasSignedInIsServed) {
+  Start(false);
+  EXPECT_EQ(LogIn(), "refused");
+  Begin();
+  EXPECT_EQ(Ask<GameSlice::GameServer::ServerInfo>({"guessed", 1, 1, "", ""}).ret, Code::SESSION_EMPTY);
+  EXPECT_EQ(Ask<CreateCharacter>({session, 1, 1, "", "", 2, "Mina", {}, {}}).ret, Code::GAME_NICK_NAME_ALREADY);
+  EXPECT_EQ(Ask<CharacterInfo>({token, 1}).redis_character->nick_name, "Mina");
+  const std::int64_t old = token;
+  Enter();
+  const std::int64_t current = std::exchange(token, old);
+  EXPECT_EQ(Ask<QuestStart>({{}, 101}).ret, Code::GAME_LOGIN_RELOAD);
+  EXPECT_EQ(state->uid, 1);
+  token = current;
+  EXPECT_EQ(Ask<QuestStart>({{}, 101}).ret, Code::SUCCESS);
+  EXPECT_EQ(Ask<LogoutCharacter>({token, 1, {}}).ret, Code::SUCCESS);
+  EXPECT_EQ(Ask<FriendShipSendAll>({}).ret, Code::GAME_LOGIN_RELOAD);
+}
+
+TEST_F(AccountTest, AChangeWhoseAnswerWasLostComesWithTheNextOne) {
+  Begin();
+  const auto held = state;
+  state = CopyTables(*held);
+  Ask<CompanionSummon>({{}, 105});
+  const View all = ViewOf(*state);
+  state = held;
+  Ask<FriendShipSendAll>({});
+  EXPECT_EQ(Difference(all, ViewOf(*state)), "");
+}
+
+TEST_F(AccountTest, ADamagedFileIsPutAside) {
+  Begin();
+  const auto size = std::filesystem::file_size(file);
+  std::fstream(file, std::ios::in | std::ios::out).seekp(static_cast<long>(size / 2)).put('x').put('y');
+  Start();
+  EXPECT_NE(account->Warning().find(file + ".damaged"), std::string::npos) << account->Warning();
+  EXPECT_EQ(std::filesystem::file_size(file + ".damaged"), size);
+  LogIn();
+  EXPECT_TRUE(Ask<GameSlice::GameServer::ServerInfo>({session, 1, 1, "", ""}).server_info_list.empty());
+  Start();
+  EXPECT_EQ(account->Warning(), "");
+}
+
+}  // namespace
