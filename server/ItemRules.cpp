@@ -41,7 +41,9 @@ static void Enchant(Player& player, std::int64_t uid) {
 Rules ItemRules() {
   return {On<ItemSell>([](Player& player, const auto& in, auto&) { Sell(player, in.item_uid, in.sell_count); }),
           On<ItemSellAll>([](Player& player, const auto& in, auto&) {
-            for (const auto& sale : in.item_sell_list) Sell(player, sale->item_uid, sale->sell_count);
+            for (const auto& sale : in.item_sell_list) {
+              if (sale) Sell(player, sale->item_uid, sale->sell_count);
+            }
           }),
           On<ItemEnchant>([](Player& player, const auto& in, auto&) { Enchant(player, in.item_uid); }),
           On<ItemChange>([](Player& player, const auto& in, auto&) {

@@ -23,7 +23,7 @@ Rules StageRules();
 // The login rewards that are due today.
 List<int> LoginRewards(const Player& player);
 
-// The answer has the changed state already; `out` is for what an operation tells besides.
+// The player's changed state becomes part of the answer by itself; `out` is for what an operation tells besides.
 //
 //   On<ItemRemove>([](Player& player, const auto& in, auto& out) { ... })
 template <class Op, class Function>

@@ -61,8 +61,9 @@ const DeviceSetting* FindDeviceSetting(std::string_view key) {
 
 std::string Usage() {
   std::string text =
-      "client [--headless] [--server URL] [--frames N] [--set KEY=VALUE]... [--help]\n"
+      "client [--headless [--tour]] [--server URL] [--frames N] [--set KEY=VALUE]... [--help]\n"
       "  --headless       without a window: downloads the content and goes on running; so far there is no other way\n"
+      "  --tour           plays a day with a new character, and ends\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
       "  --set KEY=VALUE  sets one of:\n";
@@ -80,6 +81,8 @@ Options ReadOptions(int count, const char* const* arguments) {
     };
     if (argument == "--headless") {
       options.headless = true;
+    } else if (argument == "--tour") {
+      options.tour = true;
     } else if (argument == "--help") {
       options.help = true;
     } else if (argument == "--server") {
@@ -95,6 +98,9 @@ Options ReadOptions(int count, const char* const* arguments) {
     } else {
       throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
     }
+  }
+  if (options.tour && (!options.headless || !options.server.empty())) {
+    throw std::invalid_argument("--tour plays on the stand-in server alone: it needs --headless, and no --server.");
   }
   return options;
 }

@@ -13,6 +13,7 @@ struct Options {
   };
 
   bool headless = false;
+  bool tour = false;
   bool help = false;
   std::string server;          // the address of the version document; empty for the stand-in server's
   std::optional<long> frames;  // without it the client runs until it is told to stop

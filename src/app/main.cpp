@@ -2,6 +2,7 @@
 #include "app/Managers.h"
 #include "app/Options.h"
 #include "app/SignIn.h"
+#include "app/Tour.h"
 #include "engine/Bundle.h"
 #include "engine/Template.h"
 #include "engine/World.h"
@@ -29,12 +30,13 @@ std::string DataFolder() {
 
 // Servers for a client without any. The player's account lies among the client's own files.
 struct StandIns {
-  Account account{
-      {.tables = CONTENT_FOLDER "/tables", .file = Files().dataFolder + "/StandInAccount", .developmentLogin = true}};
+  Account account;
   StandInServer game;
   std::unique_ptr<ContentServer> content;
 
-  StandIns() {
+  // Without a file the account is a new one.
+  explicit StandIns(std::string accountFile)
+      : account({.tables = CONTENT_FOLDER "/tables", .file = std::move(accountFile), .developmentLogin = true}) {
     if (!account.Warning().empty()) LogWarning(account.Warning());
     account.Serve(game);
     constexpr std::string_view folder = BUILT_FOLDER "/server";
@@ -47,21 +49,27 @@ struct StandIns {
   }
 };
 
-Task Begin(std::string versionUrl) {
+// Goes on with the game, or plays a day and then ends the client by setting its exit code.
+Task Begin(std::string versionUrl, bool isTour, std::shared_ptr<std::optional<int>> exitCode) {
   try {
     co_await FetchContent(versionUrl);
     co_await SignIn(versionUrl);
+    if (isTour) {
+      co_await PlayDay();
+      *exitCode = 0;
+    }
   } catch (const std::exception& failure) {
     LogError(failure.what());
+    if (isTour) *exitCode = 1;
   }
 }
 
 // Frames at the target rate, each told how long the last one took.
-void RunFrames(World& world, std::optional<long> frames) {
+void RunFrames(World& world, std::optional<long> frames, const std::optional<int>& exitCode) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
   Time::time_point last = Time::now(), next = last;
-  for (long frame = 0; !isToldToStop && frame != frames; ++frame) {
+  for (long frame = 0; !isToldToStop && !exitCode && frame != frames; ++frame) {
     const Time::time_point now = Time::now();
     world.RunFrame(Seconds(now - last).count());
     last = now;
@@ -93,15 +101,17 @@ int Run(const Options& options) {
     return trees;
   });
   std::optional<StandIns> standIns;
+  const auto exitCode = std::make_shared<std::optional<int>>();
   if (options.headless) {
-    if (options.server.empty()) standIns.emplace();
+    if (options.server.empty()) standIns.emplace(options.tour ? "" : Files().dataFolder + "/StandInAccount");
     world.RunFrame(0);
     if (Global::IsInitialised()) {
       if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-      Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server));
+      Global::StartCoroutine(
+          Begin(standIns ? standIns->content->Url() + "/version" : options.server, options.tour, exitCode));
     }
   }
-  RunFrames(world, options.frames);
+  RunFrames(world, options.frames, *exitCode);
   SignOut();
   const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();
   world.Quit();
@@ -109,7 +119,7 @@ int Run(const Options& options) {
   if (!hasStarted) {
     LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
   }
-  return hasStarted ? 0 : 1;
+  return hasStarted ? exitCode->value_or(0) : 1;
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
     const char* output;
   };
   const Case cases[] = {
-      {nullptr, "--frames 2", 0, "ABM.UnloadAll()\nThe client ends after 2 frames."},
+      {nullptr, "--frames 2", 0, "NetworkManager is told to quit.\nThe client ends after 2 frames."},
       {nullptr, "--frames 2 --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
       {nullptr, "--frames 2 --set speed=1", 1, "There is no setting speed."},
       {nullptr, "--frames 2 --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
@@ -71,6 +71,15 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
     for (const char* line : {size, "The tables are read. Version 1.0.0, after the hot fixes 1.0.0 with its first"}) {
       EXPECT_NE(result.output.find(line), std::string::npos) << result.output;
     }
+  }
+}
+
+TEST_F(ClientTest, ItPlaysADay) {
+  const Result result = Run("--headless --tour");
+  EXPECT_EQ(result.exitCode, 0) << result.output;
+  for (const char* line : {"The stage is won.\n  m_t_character.exp: 0 -> 40", "One of them is bought.\n",
+                           "The character is signed out."}) {
+    EXPECT_NE(result.output.find(line), std::string::npos) << result.output;
   }
 }
 
