@@ -14,14 +14,16 @@ class GrowthRulesTest : public BadgeTableTest {
               "EndEvolutionGrade": 3}]})"},
         {"CompanionGrowthTable", R"({
            "CompanionGrowth": [
-             {"Index": 1, "Character_ID": 51, "Promotion_max": 1, "Promotion_Gold": 1000, "PromotionItem_ID": [301, 302, 999]},
+             {"Index": 1, "Character_ID": 51, "Promotion_max": 1, "Promotion_Gold": 1000,
+              "PromotionItem_ID": [301, 302, 999]},
              {"Index": 2, "Character_ID": 51, "Promotion_max": 1, "PromotionLV": 1}],
            "StoneQuantity": [
              {"Index": 1, "Companion_EvolutionGrade": 1, "Need_StoneQuantity": 10, "Evolution_Gold": 100},
              {"Index": 2, "Companion_EvolutionGrade": 2, "Need_StoneQuantity": 20, "Evolution_Gold": 200},
              {"Index": 3, "Companion_EvolutionGrade": 3, "Need_StoneQuantity": 40, "Evolution_Gold": 300}]})"},
         {"ItemTable", R"({
-           "Item": [{"Item_ID": 73}, {"Item_ID": 74}, {"Item_ID": 301}, {"Item_ID": 302, "Manufacture_gold": 50, "Manufacture_cash": 5}],
+           "Item": [{"Item_ID": 73}, {"Item_ID": 74}, {"Item_ID": 301},
+                    {"Item_ID": 302, "Manufacture_gold": 50, "Manufacture_cash": 5}],
            "ItemManufacture": [{"Index": 1, "Subject_item_ID": 302, "Material_item_ID": 202, "Material_quantity": 2}]})"},
         {"SkillInfoTable", R"({"SkillInfo": [
              {"Skill_ID": 31, "Skill_Group_ID": 3, "Learn_CharLevel": 20},
@@ -61,7 +63,7 @@ TEST_F(GrowthRulesTest, ACompanionShowsWhatCanBeDoneForIt) {
       {R"("evolution_grade": 2)", R"("gold": 300)", 201, 39, ""},
       {R"("evolution_grade": 2)", R"("gold": 299)", 201, 40, ""},
       {R"("evolution_grade": 3)", R"("gold": 300)", 201, 40, ""},
-      // Only the second of its items can be crafted.
+      // Only the second of its items can be crafted, whether or not the server tells that it isn't put on.
       {R"("promotion_equip": [1, 0])", R"("gold": 50, "cash": 2, "bonus_cash": 3)", 202, 2, "craft "},
       {R"("promotion_equip": [1])", R"("gold": 50, "cash": 2, "bonus_cash": 3)", 202, 2, "craft "},
       {R"("promotion_equip": [1, 0])", R"("gold": 50, "cash": 4)", 202, 2, ""},
