@@ -15,6 +15,7 @@
 #include "network/NetworkSceneManager.h"
 #include "network/NetworkTest.h"
 #include "platform/PluginManager.h"
+#include "platform/SdkG3dCallbackMessage.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "ui/ChatManager.h"
 #include "ui/ContentsManager.h"
@@ -22,6 +23,7 @@
 #include "ui/PageManager.h"
 #include "ui/TutorialManager.h"
 #include "ui/UIManager.h"
+#include "ui/UiTypes.h"
 
 namespace {
 
@@ -50,6 +52,8 @@ void RegisterAllTypes() {
   RegisterEngineTypes();
   RegisterComponent<CoroutineDelegator>();
   RegisterCoreTypes();
+  RegisterComponent<SdkG3dCallbackMessage>();
+  RegisterUiTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER

@@ -7,6 +7,7 @@
 #define OPENSSL_SUPPRESS_DEPRECATED
 #include <openssl/evp.h>
 #include <openssl/md4.h>
+#include <openssl/md5.h>
 #include <openssl/sha.h>
 
 std::string ToBase64(ByteSpan bytes) {
@@ -34,6 +35,12 @@ std::string ToHex(ByteSpan bytes) { return fmt::format("{:02x}", fmt::join(bytes
 std::array<std::uint8_t, 16> Md4(ByteSpan bytes) {
   std::array<std::uint8_t, 16> digest;
   MD4(bytes.data(), bytes.size(), digest.data());
+  return digest;
+}
+
+std::array<std::uint8_t, 16> Md5(ByteSpan bytes) {
+  std::array<std::uint8_t, 16> digest;
+  MD5(bytes.data(), bytes.size(), digest.data());
   return digest;
 }
 

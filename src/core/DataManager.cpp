@@ -110,6 +110,7 @@ void DataManager::InitGameDataTables() {
   if (slot0InitGameDataTables) return slot0InitGameDataTables.Call<void>(this);
   gameDataTable_ = CreateContainer<GameTables>();
   setting_->GameDataTable = gameDataTable_;
+  PlayerChosen();
 }
 
 void DataManager::MergeGameDataTable(const std::shared_ptr<GameTables>& delta) {

@@ -27,7 +27,8 @@ class DataManager : public GlobalManager<DataManagerSetting> {
 
   // Who shows failures of the tables, who derives values from them, and who passes changes on.
   Callback<const std::string&> ShowError;
-  Event<> TablesRead;  // an exception of a listener counts as a failed reading
+  Event<> TablesRead;    // an exception of a listener counts as a failed reading
+  Event<> PlayerChosen;  // the state begins anew, for whichever character
   Callback<const ChangedNames&> NotifyBadges;
   Callback<std::string_view, const ChangedNames&> NotifyToEventHandler;  // an event's name, and what changed
 

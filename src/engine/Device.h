@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Object.h"
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -21,13 +22,16 @@ class Texture : public Asset {
   using Asset::Asset;
 };
 
+double SecondsSinceBoot();
+
 enum class Platform { Desktop, Android, IPhone };
 
 struct Device {
   Platform platform = Platform::Desktop;
   std::string model = "Desktop";
-  std::string system = "Linux";  // its name and version
-  std::string uniqueId = "";     // a secret; empty where the platform tells none
+  std::string system = "Linux";                       // its name and version
+  std::function<double()> uptime = SecondsSinceBoot;  // with the device's sleep; no clock that can be set
+  std::string uniqueId = "";                          // a secret; empty where the platform tells none
   enum class Network { NotReachable, CarrierData, LocalArea } network = Network::LocalArea;
   int memoryMegabytes = 4096;
   int stencilBits = 8;

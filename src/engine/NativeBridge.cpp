@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-void NativeBridge::Refuse(std::string_view className, std::string_view method) {
-  throw std::runtime_error(fmt::format("{}.{} can only be called on a phone.", className, method));
+NativeValue NativeBridge::Refuse(const NativeCall& call) {
+  throw std::runtime_error(fmt::format("{}.{} can only be called on a phone.", call.className, call.method));
 }
 
 void NativeBridge::Receive(std::string object, std::string method, Callback<const std::string&> receiver) {

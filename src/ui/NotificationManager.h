@@ -2,6 +2,9 @@
 #include "core/ManagerBase.h"
 #include "ui/EventHanlder.h"
 #include "ui/badges/Badges.h"
+#include "ui/events/EventPopups.h"
+#include "ui/events/ItemAlarms.h"
+#include "ui/events/ItemTracking.h"
 
 #include <variant>
 
@@ -13,8 +16,12 @@ class NotificationManagerSetting : public ManagerSetting {
 };
 
 // Brings events to the screens: changes of the player's state, pages that open, answers of the platform. Says which
-// buttons bear a badge.
-class NotificationManager : public GlobalManager<NotificationManagerSetting>, public Badges {
+// buttons bear a badge, and opens popups for what has become possible.
+class NotificationManager : public GlobalManager<NotificationManagerSetting>,
+                            public Badges,
+                            public EventPopups,
+                            public ItemTracking,
+                            public ItemAlarms {
  public:
   using Argument = std::variant<int, bool, std::string, ChangedNames>;
 
@@ -36,6 +43,7 @@ class NotificationManager : public GlobalManager<NotificationManagerSetting>, pu
   void LogError(std::string_view message) const { Write("ff0000ff", message); }
 
  private:
+  void ForgetPlayer();
   static void Write(std::string_view colour, std::string_view message);
 
   std::vector<Ref<EventHanlder>> handlers_;  // the highest order first

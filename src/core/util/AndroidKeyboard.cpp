@@ -9,5 +9,5 @@ void AndroidKeyboard::OnCreated() {
 void AndroidKeyboard::Open(StringValueChange callback, const std::string& msg, bool ispasswordtype) {
   OnStringValueChange.RemoveAll();
   OnStringValueChange.Add(std::move(callback));
-  Native().call("com.tolvane.quillharbour.CustomActivity", "OnKeyboard", msg, ispasswordtype ? 1 : 0);
+  Native().call({"com.tolvane.quillharbour.CustomActivity", "OnKeyboard", {msg, ispasswordtype ? 1 : 0}});
 }

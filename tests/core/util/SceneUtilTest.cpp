@@ -121,8 +121,10 @@ TEST_F(SceneUtilTest, TheNativeKeyboardTellsItsLastCaller) {
   const Ref<SceneObject> owner = SceneObject::Create("field");
   const auto hear = [&heard](const std::string& text) { heard.push_back(text); };
   EXPECT_THROW(AndroidKeyboard::Instance()->Open({owner, hear}, "", false), std::runtime_error);
-  world.native.call = [&](std::string_view, std::string_view method, std::string_view text, int number) {
-    heard.push_back(StringUtil::Format("{0} {1} {2}", method, text, number));
+  world.native.call = [&](const NativeCall& call) {
+    heard.push_back(StringUtil::Format("{0} {1} {2}", call.method, std::get<std::string>(call.arguments[0]),
+                                       std::get<int>(call.arguments[1])));
+    return NativeValue();
   };
   AndroidKeyboard::Instance()->Open({owner, hear}, "abc", true);
   world.native.Send("AndroidKeyboard", "OnValueChange", "abcd");

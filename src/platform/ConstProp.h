@@ -1,0 +1,149 @@
+#pragma once
+
+namespace KqHubSdk::Stage3d {
+
+// The vocabulary of the platform's SDK.
+struct ConstProp {
+#define TEXT(name, value) static constexpr char name[] = value;
+#define NAME(name) TEXT(name, #name)
+
+  // Properties of the account that is signed in, and of the device.
+  TEXT(UID, "UIN")
+  TEXT(FULL_UID, "FULL_UIN")
+  NAME(SESSION)
+  NAME(USR_NAME)
+  NAME(GAME_UID)
+  NAME(ORIGIN_GUEST_UID)  // the guest's id before it became a full account
+  NAME(PKVAL_JSON)        // the SDK's login result, with which the game server lets the player in
+  NAME(DEVICE_ID)
+  NAME(LOGIN_STAT)
+  static constexpr int E_LS_NOT_LOGIN = 0, E_LS_LOGIN_OK = 1;
+  TEXT(S_NOT_LOGIN_SESSION, "not_login")
+  TEXT(INVALID_DEVICE_ID, "unknown_device")
+  TEXT(INVALID_UID, "")
+  TEXT(PSEUDO_UID, "0")
+
+  // Properties of the game.
+  NAME(QX_GAMEID)
+  NAME(QX_OPEN_LOG_URL)
+  NAME(QX_LOG_KEY)
+  NAME(HUBSDK_QX_RLM3)
+  NAME(HUBSDK_QX_RLM3_URL)
+  NAME(APP_CHANNEL)
+  NAME(SDK_NAME)
+  NAME(CPID)
+  NAME(CPCODE)
+  NAME(APP_URL_SCHEME)
+  NAME(APP_NAME)
+  NAME(APPID)
+  NAME(APP_KEY)
+  NAME(APP_SECRET)
+  NAME(SERVER_ID)
+  NAME(GAME_NAME)
+  TEXT(APP_DATA, "app_data")
+  TEXT(KQ_COMPACT_URL, "COMPACT_URL")
+  NAME(SDK_UPDATE_CHECK_STRICT)
+  NAME(GAME_ENGINE)
+  NAME(GAME_INNER_SWITCH_USER)
+  NAME(CREATE_ROLE)
+  NAME(ENABLE_EXLOGIN_GUEST)
+  NAME(ENABLE_EXLOGIN_SOCIAL)
+  NAME(IS_ANTI_ADDICTION)
+  NAME(FORUM_URL)
+  NAME(FORUM_TITLE)
+  NAME(QUERY_RANK_LIMIT)
+  NAME(SCR_ORIENTATION)
+  static constexpr int E_SO_PORTRAIT = 1, E_SO_LANDSCAPE = 2, E_SO_AUTO = 4;
+  TEXT(SPLASH_COLOR, "splash_color")
+  NAME(FLOAT_BTN_POS)
+  static constexpr int FLOAT_BTN_POS_LEFT_TOP = 1, FLOAT_BTN_POS_LEFT_CENTER = 2, FLOAT_BTN_POS_LEFT_BOTTOM = 3,
+                       FLOAT_BTN_POS_RIGHT_TOP = 4, FLOAT_BTN_POS_RIGHT_CENTER = 5, FLOAT_BTN_POS_RIGHT_BOTTOM = 6,
+                       FLOAT_BTN_POS_CENTER_TOP = 7, FLOAT_BTN_POS_CENTER_BOTTOM = 8;
+
+  // Features that an SDK may have.
+  TEXT(MODE_HAS_LOGOUT, "FEATURE_HAS_LOGOUT")
+  TEXT(MODE_HAS_MANAGER, "FEATURE_HAS_MANAGER")  // a user centre
+  TEXT(MODE_EXIT_VIEW, "FEATURE_EXIT_VIEW")
+  TEXT(MODE_HAS_PAUSE_VIEW, "FEATURE_HAS_PAUSE_VIEW")
+  TEXT(MODE_NEED_UNITED_LOGIN, "FEATURE_NEED_UNITED_LOGIN")
+  NAME(MODE_HAS_GUEST)
+
+  // What getAuthType tells.
+  static constexpr int AUTH_UNLOGIN = 0, AUTH_NATIVE = 1, AUTH_GUEST = 2, AUTH_SOCIAL = 3;
+
+  // What is told of the player's character, and when.
+  NAME(USERINFO_STAGE)
+  NAME(USERINFO_STAGE_CREATE_ROLE)
+  NAME(USERINFO_STAGE_ENTER_SERVER)
+  NAME(USERINFO_STAGE_LEVEL_UP)
+  NAME(USERINFO_STAGE_LEAVE_SERVER)
+  NAME(USERINFO_STAGE_ENTER_MAIN)
+  NAME(USERINFO_STAGE_CHOOSE_SERVER)
+  NAME(USERINFO_AID)
+  NAME(USERINFO_HOSTID)
+  NAME(USERINFO_HOSTNAME)
+  NAME(USERINFO_UID)
+  NAME(USERINFO_NAME)
+  NAME(USERINFO_MENPAI_ID)
+  NAME(USERINFO_MENPAI_NAME)
+  NAME(UGENDER)
+  NAME(USERINFO_MENPAI_ROLE_ID)
+  NAME(USERINFO_MENPAI_ROLE_NAME)
+  NAME(USERINFO_GRADE)
+  NAME(USERINFO_CAPABILITY)
+  NAME(USERINFO_VIP)
+  NAME(USERINFO_BALANCE)
+  NAME(USERINFO_BALANCE_ARRAY)
+  NAME(USERINFO_GANG_ID)
+  NAME(USERINFO_GANG_NAME)
+  NAME(USERINFO_GANG_ROLE_ID)
+  NAME(USERINFO_GANG_ROLE_NAME)
+  NAME(USERINFO_FRIEND)
+  NAME(USERINFO_RANKING)
+  NAME(USERINFO_ROLE_CTIME)
+  NAME(USERINFO_ROLE_TYPE_ID)
+  NAME(USERINFO_ROLE_TYPE_NAME)
+  NAME(USERINFO_REGION_ID)
+  NAME(USERINFO_REGION_NAME)
+  NAME(USERINFO_ORG)
+  NAME(USERINFO_DATATYPE)
+
+  // Answers, by the names under which receivers wait for them.
+#define ANSWER(name) TEXT(CALLBACKTYPE_##name, #name)
+  ANSWER(OnFinishInit)
+  ANSWER(OnLoginDone)
+  TEXT(CALLBACKTYPE_OnLogoutDone, "onLogoutDone")
+  ANSWER(OnUserCenterLoginDone)   // a login that the client didn't ask for
+  ANSWER(OnUserCenterLogoutDone)  // likewise
+  ANSWER(OnLeaveSdk)
+  ANSWER(OnContinue)
+  ANSWER(OnExitView)
+  ANSWER(OnQueryFriendList)
+  ANSWER(OnQueryAvailablesInvitees)
+  ANSWER(OnQueryMyAccount)
+  ANSWER(OnApplyFriend)
+  ANSWER(OnIsVorelUpdated)
+  ANSWER(OnQueryRank)
+  ANSWER(OnShare)
+  ANSWER(OnReceivedNotification)
+  ANSWER(OnExtendFuncCall)
+  ANSWER(OnWebViewNativeCall)
+  ANSWER(DL_OnProgress)
+  ANSWER(DL_OnFinish)
+  static constexpr int HUBSDK_TIMEOUT = -100;  // the code of an answer that didn't come in time
+
+  // Notices, which have no content. Receivers wait for all of them under one name.
+  NAME(KQ_NOTIFICATION_FUN_CALL)
+  NAME(KQ_NOTIFICATION_REGISTER)
+  NAME(KQ_NOTIFICATION_LOGIN)
+  NAME(KQ_NOTIFICATION_LOGOUT)
+  NAME(KQ_NOTIFICATION_CLOSE_MANAGERVIEW)
+  NAME(KQ_NOTIFICATION_CLOSE_PAUSEVIEW)
+  NAME(KQ_NOTIFICATION_FINISH_INIT)
+  NAME(KQ_NOTIFICATION_FINSIH_SHARE)
+#undef ANSWER
+#undef NAME
+#undef TEXT
+};
+
+}  // namespace KqHubSdk::Stage3d
