@@ -15,7 +15,8 @@
 
 #include <fstream>
 
-// What a small answer of the server costs a player who has 2,000 items, has cleared 600 stages and looked at them all.
+// What a small answer of the server costs a player who has 2,000 items, half of them to wear, has cleared 600 stages
+// and looked at them all.
 namespace {
 
 constexpr int kItems = 2000, kStages = 600;
@@ -47,10 +48,14 @@ void SignIn() {
   player.m_t_character->level = 50;
   player.m_t_player->gold = 1'000'000;
   const auto items = TBL::ItemTable::Item::All();
+  std::vector<TBL::ItemTable::Item::Handle> equipment;  // of the character's class; the rules ask the most about it
+  std::ranges::copy_if(items, std::back_inserter(equipment), [](const auto& row) { return row->ItemType / 1000 == 1; });
   for (int i = 0; i < kItems; ++i) {
     const auto item = std::make_shared<Database::game::t_inventory>();
     item->item_uid = i;
-    item->item_id = items[i % items.size()]->Item_ID;
+    item->item_id = i % 2 ? equipment[i % equipment.size()]->Item_ID : items[i % items.size()]->Item_ID;
+    item->gem_sockets = {std::make_shared<Database::game::t_gem>(), std::make_shared<Database::game::t_gem>()};
+    item->count = 99;
     player.m_t_inventory_List.Items().push_back(item);
   }
   for (int i = 1; i <= kStages; ++i) {

@@ -8,7 +8,10 @@
 
 namespace Tolvane::Item {
 enum class eEquipmentType { None = -1, Weapon, Armor, BRACELET, EARRINGS, NECKLACE, RING, SUB_PARTS };
-}
+inline constexpr std::array kEquipmentTypes{
+    eEquipmentType::Weapon,   eEquipmentType::Armor, eEquipmentType::BRACELET, eEquipmentType::EARRINGS,
+    eEquipmentType::NECKLACE, eEquipmentType::RING,  eEquipmentType::SUB_PARTS};
+}  // namespace Tolvane::Item
 
 // What many screens ask about the player's state, which is to be arranged (protocol/Containers.h). None, an empty list
 // or 0 says that there is no such thing.

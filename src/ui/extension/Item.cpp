@@ -3,12 +3,9 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "protocol/Items.h"
-#include "protocol/Player.h"
+#include "ui/extension/HeldItems.h"
 
 namespace UIExtension::Table::Item {
-
-constexpr int kGold = 100;
-constexpr int kCash = 110;
 
 std::int64_t Function::GetHolingCount(const TBL::ItemTable::Item& tbl_item) {
   std::int64_t count = 0;
@@ -19,15 +16,7 @@ std::int64_t Function::GetHolingCount(const TBL::ItemTable::Item& tbl_item) {
 }
 
 bool Function::GetConditionSatisfy(const TBL::ItemTable::Item& tbl_item, int needCount) {
-  const auto& player = *Global::DataManager()->GameDataTable()->m_t_player;
-  switch (tbl_item.Item_ID) {
-    case kGold:
-      return player.gold >= needCount;
-    case kCash:
-      return player.cash + player.bonus_cash >= needCount;
-    default:
-      return GetHolingCount(tbl_item) >= needCount;
-  }
+  return HeldItems()[tbl_item.Item_ID] >= needCount;
 }
 
 }  // namespace UIExtension::Table::Item

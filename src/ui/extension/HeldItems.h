@@ -1,0 +1,19 @@
+#pragma once
+#include <cstdint>
+#include <unordered_map>
+
+// Gold and cash are items too, which the player's own record counts.
+enum MoneyItem { kGold = 100, kCash = 110 };
+
+// How many the player who is signed in has of each item, over all stacks: counted once for many questions.
+class HeldItems {
+ public:
+  HeldItems();
+
+  std::int64_t operator[](int itemId) const;
+  // Whether there is an item of this type, a gem for example.
+  bool HasType(int itemType) const;
+
+ private:
+  std::unordered_map<int, std::int64_t> counts_;
+};
