@@ -92,9 +92,11 @@ static Task LogIn() {
   if (!answer->ret) throw std::runtime_error("The game server doesn't accept the login.");
   network.Login_Sessionid = answer->session;
   data.Market_aid = answer->aid;
-  data.Market_username = login.at("username");
-  data.Market_device_id = login.at("deviceid");
-  data.Market_udid = login.at("udid");
+  data.Market_username = login.value("username", "");
+  data.Market_device_id = login.value("deviceid", "");
+  data.Market_udid = login.value("udid", "");
+  data.Market_app_channel = login.value("app_channel", "");
+  data.Market_device_model = ThisDevice().model;
 }
 
 // Signs the account's first character in, and makes one where there is none.

@@ -16,6 +16,7 @@
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
 #include "tables/Messages.h"
+#include "ui/NotificationManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -171,6 +172,7 @@ Task PlayDay() {
   };
   for (const Step& step : steps) {
     const StateTexts before = texts();
+    const BadgeSet badges = Global::NotificationManager()->Lit();
     const Answer answer;
     step.ask(network, *state, answer);
     co_await Until([] { return !Global::NetworkManager()->IsNotworkProcessing(); });
@@ -180,5 +182,8 @@ Task PlayDay() {
     }
     LogMessage(step.name);
     LogChanges(before, texts());
+    for (const std::string& change : BadgeChanges(badges, Global::NotificationManager()->Lit())) {
+      LogMessage("  " + change);
+    }
   }
 }

@@ -320,9 +320,9 @@ std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
 void NetworkManager::SetNow(std::int64_t now) {
   const DateTime time(now & 0x3fff'ffff'ffff'ffff);
   now_ = now < 0 ? time.ToLocal() : time;
-  toldAt_ = Time().sinceStart;
+  toldAt_ = ThisDevice().uptime();
 }
 
 DateTime NetworkManager::Now() const {
-  return now_ == DateTime() ? now_ : now_ + TimeSpan::Seconds(Time().sinceStart - toldAt_);
+  return now_ == DateTime() ? now_ : now_ + TimeSpan::Seconds(ThisDevice().uptime() - toldAt_);
 }

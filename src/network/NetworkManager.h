@@ -118,6 +118,6 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   std::int64_t accessToken_ = -1;
   int identity_ = 0;
   DateTime now_;       // when it was told
-  double toldAt_ = 0;  // by the clock that never jumps
+  double toldAt_ = 0;  // by the device's uptime
   int loading_ = 0;    // requests that show it
 };
