@@ -6,9 +6,6 @@
 
 using RpcInternal::BasicStream;
 
-// Instances of unknown classes that refer to each other in a circle are never freed.
-extern "C" const char* __lsan_default_options() { return "detect_leaks=0"; }
-
 static std::vector<std::uint8_t> Written(RpcInternal::StreamContext& context, const Rpc::Object* object,
                                          Rpc::EncodingVersion encoding) {
   BasicStream stream(context, encoding);

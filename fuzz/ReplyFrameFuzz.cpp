@@ -6,9 +6,6 @@
 using RpcInternal::BasicStream;
 namespace Protocol = RpcInternal::Protocol;
 
-// Instances of unknown classes that refer to each other in a circle are never freed.
-extern "C" const char* __lsan_default_options() { return "detect_leaks=0"; }
-
 // Any bytes as a whole frame that a connection received: its header, its compressed body, and the reply in it with the
 // results or the exception of a call.
 static void ReadReply(std::span<std::uint8_t> frame) {

@@ -69,6 +69,16 @@ std::unique_ptr<Rpc::UserException> ClassDecoder::ReadIfKnown(const std::string&
 
 namespace {
 
+// Leads from a kept slice to an instance.
+void KeepReference(void* reference, const std::shared_ptr<Rpc::Object>& object) {
+  auto& kept = *static_cast<Rpc::SliceReference*>(reference);
+  kept.object = object.get();
+  if (&object->Class() != &Rpc::UnknownSlicedObject::classInfo) kept.known = object;
+}
+constexpr Rpc::ReferenceType keptAccess{{}, nullptr, KeepReference};
+constexpr Type keptReference{
+    .name = "reference", .kind = Kind::Instance, .size = sizeof(Rpc::SliceReference), .instance = &keptAccess};
+
 std::string WithoutScope(const std::string& typeId) { return typeId.starts_with("::") ? typeId.substr(2) : typeId; }
 
 class Decoder11 : public ClassDecoder {
@@ -260,22 +270,24 @@ class Decoder11 : public ClassDecoder {
   }
 
   std::shared_ptr<Rpc::Object> KeepSlices(Level& level, std::string mostDerived) {
-    auto object = std::make_shared<Rpc::UnknownSlicedObject>(std::move(mostDerived));
-    for (Skipped& skipped : level.skipped) object->slices.push_back(std::move(skipped.slice));
-    for (std::size_t i = 0; i < object->slices.size(); ++i) {
-      auto& objects = object->slices[i].objects;
+    if (!kept_) kept_ = std::make_shared<std::deque<Rpc::UnknownSlicedObject>>();
+    Rpc::UnknownSlicedObject& object = kept_->emplace_back(std::move(mostDerived));
+    for (Skipped& skipped : level.skipped) object.slices.push_back(std::move(skipped.slice));
+    for (std::size_t i = 0; i < object.slices.size(); ++i) {
+      auto& objects = object.slices[i].objects;
       const auto& table = level.skipped[i].table;
       objects.resize(table.size());
       for (std::size_t j = 0; j < table.size(); ++j) {
-        Patch(table[j], {&TypeFor<std::shared_ptr<Rpc::Object>>::type, &objects[j]});
+        Patch(table[j], {&keptReference, &objects[j]});
       }
     }
-    return object;
+    return {kept_, &object};
   }
 
   Level* current_ = nullptr;
   int depth_ = 0;
   std::int32_t lastId_ = 1;
+  std::shared_ptr<std::deque<Rpc::UnknownSlicedObject>> kept_;  // none until there is one
 };
 
 class Decoder10 : public ClassDecoder {

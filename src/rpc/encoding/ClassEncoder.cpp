@@ -97,7 +97,7 @@ class Encoder11 : public ClassEncoder {
       startSlice(slice.typeId, slice.compactId, slice.isLastSlice);
       stream_.writeBlob(slice.bytes);
       if (slice.hasOptionalMembers) current_->flags |= Slice::HasOptionals;
-      for (const auto& object : slice.objects) current_->indirectionTable.push_back(object.get());
+      for (const auto& reference : slice.objects) current_->indirectionTable.push_back(reference.object);
       endSlice();
     }
   }

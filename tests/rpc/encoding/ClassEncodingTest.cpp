@@ -127,13 +127,15 @@ TEST(Classes, WhollyUnknownOnesAreKeptAsTheyCame) {
       // Members, optional members with their end mark, and a table of an item and the instance itself.
       "01 1D 08 '::T::Top' 08 00 00 00 01 0A 02 FF  02 01 33 FF 82 2E 00 00 08 00 00 00 05 00 00 00 02"
       "   33 07 05 00 00 00 63");
-  const auto object = std::dynamic_pointer_cast<Rpc::UnknownSlicedObject>(Read(bytes));
+  auto object = std::dynamic_pointer_cast<Rpc::UnknownSlicedObject>(Read(bytes));
   ASSERT_TRUE(object);
   EXPECT_EQ(object->unknownTypeId, "::T::Top");
-  EXPECT_EQ(object->slices[0].objects[1], object);
+  EXPECT_EQ(object->slices[0].objects[1].object, object.get());
   EXPECT_EQ(Written(Encoding_1_1, FormatType::SlicedFormat, {object.get()}), bytes);
   EXPECT_THROW(Written(Encoding_1_1, FormatType::CompactFormat, {object.get()}), Rpc::MarshalException);
-  object->slices.clear();
+  const std::weak_ptr<Rpc::Object> item = object->slices[0].objects[0].known, itself = object;
+  object = nullptr;
+  EXPECT_TRUE(item.expired() && itself.expired());
 }
 
 TEST(Classes, DamagedOnesAreRefused) {
