@@ -33,7 +33,7 @@ void LoadThousandAssets(benchmark::State& state) {
   for (auto _ : state) {
     const auto bundle = cached.cache.Read("url", cached.hash);
     for (const std::string& name : bundle->Names()) benchmark::DoNotOptimize(bundle->Load(name));
-    bundle->DestroyLoaded();
+    DestroyAssets(bundle->loaded);
   }
 }
 BENCHMARK(LoadThousandAssets)->Unit(benchmark::kMicrosecond);

@@ -35,7 +35,7 @@ Ref<Object> AssetBundleLoader::LoadFrom(Entry& entry, std::string_view assetName
 Ref<Object> AssetBundleLoader::LoadAsset(std::string_view path) {
   Entry* const entry = Find(Common::ExtractBundleNames(path));
   if (!entry) return nullptr;
-  if (!entry->bundle) entry->bundle = cache_.Read(entry->info.url, entry->info.hash);
+  if (!entry->bundle) Open(*entry, cache_.Read(entry->info.url, entry->info.hash));
   return LoadFrom(*entry, Common::ExtractAssetNames(path));
 }
 
@@ -67,9 +67,10 @@ std::vector<Ref<Object>> AssetBundleLoader::LoadAllAssets(std::string_view bundl
 
 void AssetBundleLoader::UnLoad(std::string_view bundleName, bool unLoadAllObject) {
   Entry* const entry = Find(bundleName);
-  if (!entry || !entry->bundle) return;
-  if (unLoadAllObject) entry->bundle->DestroyLoaded();
+  if (!entry) return;
+  if (entry->bundle) entry->assets = std::move(entry->bundle->loaded);
   entry->bundle = nullptr;
+  if (unLoadAllObject) DestroyAssets(entry->assets);
 }
 
 void AssetBundleLoader::UnLoadAll() {
@@ -95,8 +96,17 @@ void AssetBundleLoader::Add(std::string_view bundleName, const AssetInfo& info, 
   if (IsLoaded(bundleName, info.hash)) return;  // by another who waited
   auto bundle = request.Take();
   if (!bundle) return;
-  UnLoad(bundleName, true);
-  bundles_.insert_or_assign(std::string(bundleName), Entry{info, std::move(bundle)});
+  Entry& entry = bundles_[std::string(bundleName)];
+  if (entry.info.hash != info.hash) UnLoad(bundleName, true);
+  entry.info = info;
+  Open(entry, std::move(bundle));
+}
+
+// Nobody can tell whether an asset is still in use. So one that outlived its bundle is used again, or each turn of
+// loading and unloading would leave another copy.
+void AssetBundleLoader::Open(Entry& entry, std::unique_ptr<Bundle> bundle) {
+  if (bundle) bundle->loaded = std::exchange(entry.assets, {});
+  entry.bundle = std::move(bundle);
 }
 
 }  // namespace Tolvane::Resource

@@ -62,9 +62,11 @@ class AssetBundleLoader {
   struct Entry {
     AssetInfo info;
     std::unique_ptr<Bundle> bundle;  // none while it is unloaded
+    Bundle::LoadedAssets assets;     // then what was loaded from it
   };
 
   Entry* Find(std::string_view bundleName);
+  static void Open(Entry& entry, std::unique_ptr<Bundle> bundle);
   static Ref<Object> LoadFrom(Entry& entry, std::string_view assetName);
 
   Ref<Component> taskOwner_;

@@ -109,7 +109,7 @@ Task AssetBundleManager::InitailizeManifest(std::shared_ptr<DownloadBundleData> 
     const auto bundle = request->Take();
     const auto manifest = AssetAs<TextAsset>(bundle ? bundle->Load("ContentManifest") : nullptr);
     if (manifest) data->Manifest = BundleManifest::Parse(manifest->text);
-    if (bundle) bundle->DestroyLoaded();
+    if (bundle) DestroyAssets(bundle->loaded);
   } catch (const DataError& damage) {
     error = damage.what();
   }

@@ -54,8 +54,7 @@ Bundle::Bundle(std::string bytes) : bytes_(std::move(bytes)) {
     if (kind > Texture) throw DataError("The bundle holds an asset of an unknown kind.");
     const std::string_view name = readText();
     names_.emplace_back(name);
-    assets_.emplace(SmallLetters(name),
-                    Asset{name.substr(name.rfind('/') + 1), static_cast<Kind>(kind), readText(), {}});
+    assets_.emplace(SmallLetters(name), Asset{name.substr(name.rfind('/') + 1), static_cast<Kind>(kind), readText()});
   }
   if (reader.Remaining() > 0) throw DataError("The bundle goes on behind its end.");
 }
@@ -63,33 +62,30 @@ Bundle::Bundle(std::string bytes) : bytes_(std::move(bytes)) {
 Ref<Object> Bundle::Load(std::string_view name) {
   const auto found = assets_.find(SmallLetters(name));
   if (found == assets_.end()) return nullptr;
-  Asset& asset = found->second;
-  if (asset.loaded) return asset.loaded;
-  if (asset.kind == Template) return asset.loaded = ReadTemplate(asset.content, asset.name);
-  std::unique_ptr<Engine::Asset> loaded;
+  const Asset& asset = found->second;
+  Ref<Object>& made = loaded[found->first];
+  if (made) return made;
+  if (asset.kind == Template) return made = ReadTemplate(asset.content, asset.name);
+  std::unique_ptr<Engine::Asset> fresh;
   if (asset.kind == Texture) {
-    loaded = std::make_unique<Engine::Texture>(std::string(asset.name));
+    fresh = std::make_unique<Engine::Texture>(std::string(asset.name));
   } else {
-    loaded = std::make_unique<TextAsset>(std::string(asset.name), std::string(asset.content));
+    fresh = std::make_unique<TextAsset>(std::string(asset.name), std::string(asset.content));
   }
-  asset.loaded = loaded.get();
-  World::Current().loadedAssets.emplace(loaded->Id(), std::move(loaded));
-  return asset.loaded;
+  made = fresh.get();
+  World::Current().loadedAssets.emplace(fresh->Id(), std::move(fresh));
+  return made;
 }
 
 Ref<Object> Bundle::Loaded(std::string_view name) const {
-  const auto found = assets_.find(SmallLetters(name));
-  return found == assets_.end() ? nullptr : found->second.loaded;
+  const auto found = loaded.find(SmallLetters(name));
+  return found == loaded.end() ? nullptr : found->second;
 }
 
-void Bundle::DestroyLoaded() {
-  for (auto& [name, asset] : assets_) {
-    if (asset.kind == Template) {
-      Destroy(AssetAs<SceneObject>(asset.loaded));
-    } else {
-      World::Current().loadedAssets.erase(asset.loaded.Id());
-    }
-    asset.loaded = nullptr;
+void DestroyAssets(Bundle::LoadedAssets& assets) {
+  for (const auto& [name, asset] : std::exchange(assets, {})) {
+    Destroy(AssetAs<SceneObject>(asset));  // a template
+    World::Current().loadedAssets.erase(asset.Id());
   }
 }
 

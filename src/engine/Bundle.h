@@ -36,21 +36,25 @@ class Bundle {
   Ref<Object> Load(std::string_view name);
   Ref<Object> Loaded(std::string_view name) const;                  // the same, but none where it wasn't made yet
   const std::vector<std::string>& Names() const { return names_; }  // in the order of packing
-  // Destroys what was loaded from it, which otherwise outlives the bundle.
-  void DestroyLoaded();
+
+  // What was loaded, by name in small letters. It outlives the bundle. Given to another one of the same content, it is
+  // used there instead of being made again.
+  using LoadedAssets = std::unordered_map<std::string, Ref<Object>>;
+  LoadedAssets loaded;
 
  private:
   struct Asset {
     std::string_view name;
     Kind kind;
     std::string_view content;
-    Ref<Object> loaded;
   };
 
   std::string bytes_;
   std::vector<std::string> names_;
   std::unordered_map<std::string, Asset> assets_;  // by name in small letters
 };
+
+void DestroyAssets(Bundle::LoadedAssets& assets);
 
 // What a folder of bundles holds: each bundle's name and the SHA-256 of its file in hexadecimal. As text one line each,
 // with a tab between.

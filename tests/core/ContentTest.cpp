@@ -135,6 +135,22 @@ TEST_F(ContentTest, ASecondPassDownloadsOnlyWhatHasChanged) {
   EXPECT_EQ(Text("pages/Notes"), "new notes");
 }
 
+TEST_F(ContentTest, LoadingAndUnloadingLeavesNoCopies) {
+  Download();
+  const auto notes = resources().LoadAsset<TextAsset>("Pages/Notes", false);
+  bundles().UnLoadBundleByPath("Pages/Notes");
+  EXPECT_TRUE(notes);
+  EXPECT_EQ(resources().LoadAsset<TextAsset>("Pages/Notes", false), notes);
+
+  // With another version the old one's assets go, also those of an unloaded bundle.
+  bundles().UnLoadBundleByPath("Pages/Notes");
+  Write("content/resources/Pages/Notes.txt", "new notes");
+  Pack();
+  Download();
+  EXPECT_FALSE(notes);
+  EXPECT_EQ(Text("Pages/Notes"), "new notes");
+}
+
 TEST_F(ContentTest, AFailureIsTriedAgainAndNeverCountsAsSuccess) {
   server_.Fail("/Android/bundlesizeinfo", {.status = 500});
   server_.Fail("/Android_Hotfix/hotfix", {.status = 500, .times = 2});

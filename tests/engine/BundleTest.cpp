@@ -58,7 +58,7 @@ TEST_F(BundleTest, AssetsAreLoadedByNameAndOutliveTheirBundle) {
   EXPECT_EQ(text->text, "A");
   const Ref<TextAsset> second = AssetAs<TextAsset>(bundle->Load("a"));
   EXPECT_NE(second, text);
-  bundle->DestroyLoaded();
+  DestroyAssets(bundle->loaded);
   EXPECT_FALSE(second);
   EXPECT_TRUE(text);
 
