@@ -74,7 +74,7 @@ int Run(const Options& options) {
   if (!options.content.empty()) {
     content = std::make_unique<ContentServer>(options.content, options.contentPort);
     content->ServeVersion(server.port());
-    fmt::print("The version document is at {}/version.\n", content->Url());
+    fmt::print("The version document is at {}/version\n", content->Url());
   }
   std::fflush(stdout);
   for (int calls = 0; !isToldToStop;) {

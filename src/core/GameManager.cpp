@@ -193,6 +193,7 @@ void GameManager::LoadGameSettingInfo() {
     LogError(fmt::format("The game settings can't be read, so the defaults hold: {}", error.what()));
   }
   const auto [version, storedQuality, storedServer] = ReadNumbers(text);
+  if (!version && !text.empty()) LogError("The game settings are damaged, so the defaults hold.");
   const bool isKnown = version == kGameSettingInfoFileVersion;
   const bool hasQuality = isKnown && storedQuality >= 0;
   SetGraphicQuality(hasQuality ? std::min(*storedQuality, 2) : static_cast<int>(GetDeviceQualityInfo()));

@@ -56,6 +56,8 @@ TEST_F(GameManagerTest, TheSettingsFileIsReadOrReplacedByTheDefaults) {
     const Ref<SceneObject> root = Boot();
     EXPECT_EQ(Global::GameManager()->GraphicQuality(), test.quality) << test.text;
     EXPECT_EQ(Global::GameManager()->RecentServerID(), test.server) << test.text;
+    const std::string errors = Global::LogManager()->LogText(LOG_TYPE::ERROR);
+    EXPECT_EQ(errors.find("are damaged") != errors.npos, std::string_view(test.text) == "\xff\xfe") << test.text;
     DestroyNow(root);
   }
 }
