@@ -35,6 +35,8 @@ template <class Op>
 void Start(Request<Op> row) {
   using Out = typename Op::Out;
   const auto out = std::make_shared<Out>();
+  typename Op::In in;  // shares no list with the caller, who may go on with it while it is on its way
+  CopyValue(Op::info.in.type, &row.in, &in);
   const auto request = std::make_shared<NetworkCommunicator>();
   request->packet = std::move(row.packet);
   if (row.exception) request->exceptionAction = std::move(row.exception);
@@ -46,8 +48,7 @@ void Start(Request<Op> row) {
       if (handler) handler(*out);
     };
   }
-  request->networkAction = [in = std::move(row.in), refresh = std::move(row.refresh),
-                            delivered = std::move(row.delivered),
+  request->networkAction = [in = std::move(in), refresh = std::move(row.refresh), delivered = std::move(row.delivered),
                             out](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
     typename Op::In values = in;
     FillCommonInputs(Op::info.in.type, &values);
