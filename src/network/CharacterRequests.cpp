@@ -12,12 +12,6 @@ using Code = GameSlice::eErrorCode;
 // request has succeeded.
 static void SuspendReports() { CoroutineDelegator::SetReporting(false); }
 static void ResumeReports() { CoroutineDelegator::SetReporting(true); }
-static auto Resuming(Callback<bool> received) {
-  return [received](bool isDone) {
-    if (isDone) ResumeReports();
-    received(isDone);
-  };
-}
 
 static void TakeCharacters(const List<std::shared_ptr<GameSlice::DisplayGameServerInfo>>& characters) {
   Global::DataManager()->DisplayGameServerInfos = {characters.begin(), characters.end()};
@@ -61,7 +55,7 @@ void CharacterRequests::RequestCreateCharacter(int character_id, std::string nic
   Ask<CreateCharacter>(
       {Global::NetworkManager()->Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
        data.Market_old_username, character_id, nick_name, customize_data, logInfo},
-      Resuming(received), exception, [](const auto& out) { TakeCharacters(out.server_info_list); });
+      answer, exception, [](const auto& out) { TakeCharacters(out.server_info_list); });
 }
 
 void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception) {
@@ -110,7 +104,11 @@ void CharacterRequests::RequestCharacterInfo(std::int64_t character_uid,
 
 void CharacterRequests::RequestCharacterInfo(int character_uid, Callback<bool> received, RequestFailed exception) {
   SuspendReports();
-  Ask<CharacterInfo>({0, character_uid}, Resuming(received), exception);
+  const auto answer = [received](bool isDone) {
+    if (isDone) ResumeReports();
+    received(isDone);
+  };
+  Ask<CharacterInfo>({0, character_uid}, answer, exception);
 }
 
 void CharacterRequests::RequestCampaignRankInfosAsync(
