@@ -123,7 +123,7 @@ int Run(const Options& options) {
   if (!hasStarted) {
     LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
   }
-  return hasStarted ? exitCode->value_or(0) : 1;
+  return hasStarted ? exitCode->value_or(options.tour ? 1 : 0) : 1;
 }
 
 }  // namespace
