@@ -154,7 +154,8 @@ TEST_F(RequestEngineTest, AScreenThatFailsToShowProgressDoesNotEndTheRequest) {
   EXPECT_EQ(story, "SUCCESS free");
 }
 
-TEST_F(RequestEngineTest, NothingIsSentOrLoggedAfterTheManagersEnd) {
+// The connection's end is heard of, and a task still wants one.
+TEST_F(RequestEngineTest, TheManagersMayEndInMidRun) {
   Start(Common());
   Wait();
   Global::StartCoroutine(network->GetGameSessionPrx([](const auto&) {}, [](const auto&) {}), root->Get<Global>());
