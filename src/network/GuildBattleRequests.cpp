@@ -25,6 +25,13 @@ void GuildBattleRequests::RequestGameStartGuildBattle(int competition_id, List<s
       [=](bool isDone, const auto& out) { received(isDone ? out.out_user_list : Participants(), isDone); }, exception);
 }
 
+void GuildBattleRequests::RequestGameEndGuildBattle(int competition_id, GameSlice::eGameResult game_result,
+                                                    Callback<int, bool> received, RequestFailed exception) {
+  Ask<GuildCompetitionGameEnd>(
+      {{}, competition_id, game_result, TimingSample()},
+      [=](bool isDone, const auto& out) { received(isDone ? out.out_point : 0, isDone); }, exception);
+}
+
 void GuildBattleRequests::RequestChangeGuildRaidInfo(int monster_id, std::int64_t raid_time,
                                                      Callback<int, std::int64_t, bool> received,
                                                      RequestFailed exception) {

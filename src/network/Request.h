@@ -15,7 +15,7 @@ struct Request {
 
   typename Op::In in;
   std::map<GameSlice::eErrorCode, Handler> results = {};
-  RequestFailed exception = {};  // all other results, as far as the engine has no answer of its own
+  RequestFailed exception = {};  // all other results that the engine has no answer to; nobody hears without it
   std::function<void(typename Op::In&)> refresh = nullptr;  // reads anew for each try what else the state may change
   Handler delivered = nullptr;                              // takes over what comes with every result
   std::function<void()> forcedAction = nullptr;             // in place of `results`
@@ -37,7 +37,7 @@ void Start(Request<Op> row) {
   const auto out = std::make_shared<Out>();
   const auto request = std::make_shared<NetworkCommunicator>();
   request->packet = std::move(row.packet);
-  if (row.exception) request->exceptionAction = std::move(row.exception);
+  request->exceptionAction = std::move(row.exception);
   request->forcedAction = std::move(row.forcedAction);
   request->IsNeedCommunication_rtn = row.IsNeedCommunication_rtn;
   request->ControlLoadingWidget = row.ControlLoadingWidget;

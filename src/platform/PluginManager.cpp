@@ -80,6 +80,7 @@ void PluginManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
 }
 
 void PluginManager::OnAppEnd() {
+  logout_.Stop();
   proxy_ = {};
   standIn_.reset();
   DestroyRootObject();
