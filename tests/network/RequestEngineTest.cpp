@@ -141,7 +141,7 @@ TEST_F(RequestEngineTest, AFailureIsShownByItsNameWhereTheTablesHaveNoText) {
   network->ShowMessage = {root, [this](const std::string& text, const auto&) { Note(text); }};
   result = Code::GAME_GOLD_SHORTAGE;
   Request<MailBoxOpen> row = Common();
-  row.exception = nullptr;
+  row.results.clear();
   Start(row);
   Wait();
   EXPECT_EQ(story, "loading, done, GAME_GOLD_SHORTAGE");
