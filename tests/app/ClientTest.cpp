@@ -43,6 +43,7 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
   };
   const Case cases[] = {
       {nullptr, "--frames 2", 0, "NetworkManager is told to quit.\nThe client ends after 2 frames."},
+      {nullptr, "--frames 2 --headless --tour", 1, "The client ends after"},
       {nullptr, "--frames 2 --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
       {nullptr, "--frames 2 --set speed=1", 1, "There is no setting speed."},
       {nullptr, "--frames 2 --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
