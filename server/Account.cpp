@@ -16,7 +16,9 @@
 #include "server/Rules.h"
 #include "server/StandInServer.h"
 
+#include <cstdio>
 #include <filesystem>
+#include <sys/file.h>
 
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
@@ -113,8 +115,24 @@ struct Account::State {
     for (const Rules& family : {ItemRules(), MailRules(), CompanionRules(), QuestRules(), ShopRules(), StageRules()}) {
       for (const Rule& rule : family) rules.emplace(rule.operation, rule.run);
     }
+    if (!settings.file.empty()) Open();
+  }
+
+  Engine::Storage Folder() const {
+    return {.contentFolder = {}, .dataFolder = std::filesystem::absolute(settings.file).parent_path()};
+  }
+  std::string FileName() const { return std::filesystem::path(settings.file).filename(); }
+
+  void Open() {
+    if (!LockFile()) {
+      warning = fmt::format("Another server uses the account in {}. This one has a new account, which isn't kept.",
+                            std::exchange(settings.file, ""));
+      return;
+    }
+    const auto packed = Folder().ReadData(FileName());
+    if (!packed) return;
     try {
-      Load();
+      Load(*packed);
     } catch (const std::exception& error) {
       const std::string aside = settings.file + ".damaged";
       std::filesystem::rename(settings.file, aside);
@@ -124,15 +142,16 @@ struct Account::State {
     }
   }
 
-  Engine::Storage Folder() const {
-    return {.contentFolder = {}, .dataFolder = std::filesystem::absolute(settings.file).parent_path()};
+  // Whether no other server has the file: each would undo what the other writes.
+  bool LockFile() {
+    std::filesystem::create_directories(Folder().dataFolder);
+    lock.reset(std::fopen((settings.file + ".lock").c_str(), "we"));
+    if (!lock) throw std::system_error(errno, std::generic_category(), settings.file);
+    return flock(fileno(lock.get()), LOCK_EX | LOCK_NB) == 0;
   }
-  std::string FileName() const { return std::filesystem::path(settings.file).filename(); }
 
-  void Load() {
-    const auto packed = settings.file.empty() ? std::nullopt : Folder().ReadData(FileName());
-    if (!packed) return;
-    std::vector<std::uint8_t> bytes = Bzip2::Decompress(ToBytes(*packed), kLargestFile);
+  void Load(std::string_view packed) {
+    std::vector<std::uint8_t> bytes = Bzip2::Decompress(ToBytes(packed), kLargestFile);
     RpcInternal::BasicStream stream(context, Rpc::Util::Encoding_1_0, bytes);
     std::vector<std::shared_ptr<GameTables>> all;
     stream.Read(all);
@@ -192,7 +211,6 @@ struct Account::State {
     CheckSession(in.session_id);
     const auto tables = CreateContainer<GameTables>();
     tables->aid = kAccountId;
-    tables->username = in.account_id;
     tables->nick_name = in.nick_name;
     if (in.nick_name.empty()) throw Refusal{Code::FAILURE};
     for (const Character& other : characters) {
@@ -272,7 +290,8 @@ struct Account::State {
     }
   }
 
-  const AccountSettings settings;
+  AccountSettings settings;
+  std::unique_ptr<std::FILE, int (*)(std::FILE*)> lock{nullptr, std::fclose};
   const GameData data;
   std::unordered_map<const ::Operation*, std::function<void(Player&, const void*, void*)>> rules;
   const RpcInternal::ClassRegistry classes{ProtocolClasses()};

@@ -14,7 +14,8 @@ struct AccountSettings {
 // to the file before the client hears of it, so that the next run goes on from there.
 class Account {
  public:
-  // Throws where the tables can't be used. What can't be read of the account is put aside, and it begins anew.
+  // Throws where the tables or the file can't be read. What makes no sense in it is put aside, and what another server
+  // uses is left alone: the account begins anew then.
   explicit Account(AccountSettings settings);
   ~Account();
 

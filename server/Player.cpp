@@ -227,6 +227,7 @@ void Player::GiveExperience(std::int64_t amount) {
 void Player::RestoreStamina() {
   t_stamina& stamina = *tables.m_t_stamina;
   const int max = tables.m_t_limit->stamina_max;
+  stamina.change_tick = std::min(stamina.change_tick, now.Ticks());  // the clock may have been set back
   for (const auto& rule : data.All<TBL::StaminaTable::Stamina>() | std::views::take(1)) {
     const std::int64_t step = rule.Restore_Time * TimeSpan::kTicksPerSecond;
     const std::int64_t steps = (now.Ticks() - stamina.change_tick) / step;

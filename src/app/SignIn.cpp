@@ -18,8 +18,9 @@ using KqHubSdk::Stage3d::ConstProp;
 using KqHubSdk::Stage3d::SdkG3d;
 
 static RequestFailed Report() {
-  return {Global::SceneObject(), [](Code code, const auto&) {
-            LogError(fmt::format("The game server refuses: result {}.", static_cast<int>(code)));
+  return {Global::SceneObject(), [](Code code, const std::exception_ptr& failure) {
+            LogError(failure ? "The game server can't be reached."
+                             : fmt::format("The game server refuses: result {}.", static_cast<int>(code)));
           }};
 }
 
@@ -55,8 +56,8 @@ static Task FindServer(std::string versionUrl) {
 static Task LogInOnPlatform() {
   PluginManager& plugin = *Global::PluginManager();
   plugin.SDKG3DRegisterCallbackMessage(Global::SceneObject());
-  if (!plugin.SendSdkG3dInitialize()) co_return;
-  co_await Until([&plugin] { return plugin.IsSdkG3dInitialize(); });
+  if (plugin.SendSdkG3dInitialize()) co_await Until([&plugin] { return plugin.IsSdkG3dInitialize(); });
+  if (!plugin.IsSdkG3dInitialize()) co_return;
   plugin.SendSdkG3dLogin();
   co_await Until([&plugin] { return !plugin.IsCallBackEventDelegate(ConstProp::CALLBACKTYPE_OnLoginDone); });
   if (!plugin.HasSdkG3dLogin()) throw std::runtime_error("The platform doesn't let the player in.");
@@ -64,7 +65,12 @@ static Task LogInOnPlatform() {
 
 // What proves to the game server who the player is: the platform's word, or on other devices just a name.
 static nlohmann::json Proof(bool isDevelopment) {
-  if (!isDevelopment) return nlohmann::json::parse(Global::PluginManager()->PkvalJson());
+  if (!isDevelopment) {
+    auto proof = nlohmann::json::parse(Global::PluginManager()->PkvalJson(), nullptr, false);
+    // The parser's own exception would quote it.
+    if (!proof.is_object()) throw std::runtime_error("The platform's login can't be read.");
+    return proof;
+  }
   return {{"username", "player@ad.dev_login.quillharbour.example"},
           {"deviceid", SdkG3d::getPropStr(ConstProp::DEVICE_ID).value_or("")},
           {"udid", SdkG3d::getUdid()}};
@@ -104,8 +110,10 @@ static Task SignInCharacter() {
   NetworkManager& network = *Global::NetworkManager();
   DataManager& data = *Global::DataManager();
   const auto isDone = [] { return !Global::NetworkManager()->IsNotworkProcessing(); };
-  network.RequestGameServerInfo({}, Report());
+  const auto isListed = std::make_shared<bool>(false);
+  network.RequestGameServerInfo({&network, [isListed](bool isDone) { *isListed = isDone; }}, Report());
   co_await Until(isDone);
+  if (!*isListed) throw std::runtime_error("The game server doesn't tell the account's characters.");
   if (data.DisplayGameServerInfos.empty()) {
     network.RequestCreateCharacter(1, "Mina", {}, network.GetLogInfo(), {}, Report());
     co_await Until(isDone);
@@ -135,9 +143,10 @@ static void FinishRequest() {
 }
 
 void SignOut() {
+  if (!Global::IsInitialised()) return;
   NetworkManager* const network = Global::NetworkManager();
-  if (!network || !network->HasLoginCharacter) return;
-  FinishRequest();
+  if (Global::DataManager()->GameDataTable()) FinishRequest();  // it may be signing in the chosen character
+  if (!network->HasLoginCharacter) return;
   network->RequestLogoutCharacter("LOGOUT_CHARACTER_WITH_APP_EXIT", {}, Report());
   FinishRequest();
   LogMessage(network->HasLoginCharacter ? "The character couldn't be signed out." : "The character is signed out.");

@@ -103,17 +103,19 @@ int Run(const Options& options) {
   });
   std::optional<StandIns> standIns;
   const auto exitCode = std::make_shared<std::optional<int>>();
+  Task game;
   if (options.headless) {
     if (options.server.empty()) standIns.emplace(options.tour ? "" : Files().dataFolder + "/StandInAccount");
     world.RunFrame(0);
     if (Global::IsInitialised()) {
       Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
       if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-      Global::StartCoroutine(
+      game = Global::StartCoroutine(
           Begin(standIns ? standIns->content->Url() + "/version" : options.server, options.tour, exitCode));
     }
   }
   RunFrames(world, options.frames, *exitCode);
+  game.Stop();  // else it would go on while the character signs out
   SignOut();
   const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();
   world.Quit();
@@ -121,7 +123,7 @@ int Run(const Options& options) {
   if (!hasStarted) {
     LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
   }
-  return hasStarted ? exitCode->value_or(0) : 1;
+  return hasStarted ? exitCode->value_or(options.tour ? 1 : 0) : 1;
 }
 
 }  // namespace

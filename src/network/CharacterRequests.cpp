@@ -12,15 +12,11 @@ using Code = GameSlice::eErrorCode;
 // request has succeeded.
 static void SuspendReports() { CoroutineDelegator::SetReporting(false); }
 static void ResumeReports() { CoroutineDelegator::SetReporting(true); }
-static auto Resuming(Callback<bool> received) {
-  return [received](bool isDone) {
-    if (isDone) ResumeReports();
-    received(isDone);
-  };
-}
 
 static void TakeCharacters(const List<std::shared_ptr<GameSlice::DisplayGameServerInfo>>& characters) {
-  Global::DataManager()->DisplayGameServerInfos = {characters.begin(), characters.end()};
+  auto& all = Global::DataManager()->DisplayGameServerInfos;
+  all = {characters.begin(), characters.end()};
+  std::erase(all, nullptr);
 }
 
 void CharacterRequests::RequestGameServerInfo(Callback<bool> received, RequestFailed exception) {
@@ -61,33 +57,35 @@ void CharacterRequests::RequestCreateCharacter(int character_id, std::string nic
   Ask<CreateCharacter>(
       {Global::NetworkManager()->Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
        data.Market_old_username, character_id, nick_name, customize_data, logInfo},
-      Resuming(received), exception, [](const auto& out) { TakeCharacters(out.server_info_list); });
+      answer, exception, [](const auto& out) { TakeCharacters(out.server_info_list); });
 }
 
 void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception) {
   NetworkManager& network = *Global::NetworkManager();
-  const auto logInfo = network.GetLogInfo();
-  if (network.HasLoginCharacter || !logInfo) return received(false, -1);
+  const auto logInfo = network.HasLoginCharacter ? nullptr : network.GetLogInfo();
+  if (!logInfo) return received(false, -1);
   const DataManager& data = *Global::DataManager();
+  const std::int64_t uid = data.GameDataTable()->uid;
   SuspendReports();
-  const auto answer = [&network, received](bool isDone, const auto& out) {
+  const auto answer = [&network, uid, received](bool isDone, const auto& out) {
     if (!isDone) return received(false, -1);
     ResumeReports();
     network.HasLoginCharacter = true;
+    network.signedInUid_ = uid;
     network.accessToken_ = out.out_access_token;
     received(true, network.accessToken_);
     SdkG3dUpLoadUserInfo::Send_Enter_Server();
   };
   Ask<LoginCharacter>({network.Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
-                       data.Market_device_id, data.GameDataTable()->uid, logInfo},
+                       data.Market_device_id, uid, logInfo},
                       answer, exception, [this](const auto& out) { TakeEventIds(out.out_event_id_list); });
 }
 
 void CharacterRequests::RequestLogoutCharacter(std::string command, Callback<const std::string&, bool> received,
                                                RequestFailed exception) {
   NetworkManager& network = *Global::NetworkManager();
-  const auto logInfo = network.GetLogInfo();
-  if (!network.HasLoginCharacter || !logInfo) return received(command, false);
+  const auto logInfo = network.HasLoginCharacter ? network.GetLogInfo() : nullptr;
+  if (!logInfo) return received(command, false);
   SuspendReports();
   const auto answer = [&network, command, received](bool isDone) {
     if (!isDone) return received(command, false);
@@ -96,7 +94,8 @@ void CharacterRequests::RequestLogoutCharacter(std::string command, Callback<con
     received(command, true);
     SdkG3dExit::Send_LEAVE_SERVER();
   };
-  Ask<LogoutCharacter>({0, Global::DataManager()->GameDataTable()->uid, logInfo}, answer, exception);
+  // The screens may have released the player's state already.
+  Ask<LogoutCharacter>({0, network.signedInUid_, logInfo}, answer, exception);
 }
 
 void CharacterRequests::RequestCharacterInfo(std::int64_t character_uid,
@@ -110,7 +109,11 @@ void CharacterRequests::RequestCharacterInfo(std::int64_t character_uid,
 
 void CharacterRequests::RequestCharacterInfo(int character_uid, Callback<bool> received, RequestFailed exception) {
   SuspendReports();
-  Ask<CharacterInfo>({0, character_uid}, Resuming(received), exception);
+  const auto answer = [received](bool isDone) {
+    if (isDone) ResumeReports();
+    received(isDone);
+  };
+  Ask<CharacterInfo>({0, character_uid}, answer, exception);
 }
 
 void CharacterRequests::RequestCampaignRankInfosAsync(

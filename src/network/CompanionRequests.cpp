@@ -57,14 +57,11 @@ void CompanionRequests::RequestCompanionLocalMissionCancel(std::int16_t, Callbac
 void CompanionRequests::RequestCompanionLocalMissionDone(
     std::int16_t missionid, std::vector<int>, bool completedImmediately,
     Callback<bool, int, const List<int>&, const RewardItems&> received, RequestFailed exception) {
-  // Where the server has the request sent again, each of its answers may bring drops.
-  const auto dropList = std::make_shared<std::vector<int>>();
-  const auto collect = [dropList](const auto& out) {
-    dropList->insert(dropList->end(), out.drop_list.begin(), out.drop_list.end());
-  };
+  List<int> drops = std::vector<int>();  // of all tries
   const auto answer = [=](bool isDone, const auto& out) {
     if (!isDone) return received(false, -1, {}, {});
-    received(true, out.reward_gold, *dropList, out.drop_item_list);
+    received(true, out.reward_gold, drops, out.drop_item_list);
   };
-  Ask<CompanionLocalMissionDone>({{}, missionid, completedImmediately}, answer, exception, collect);
+  Ask<CompanionLocalMissionDone>({{}, missionid, completedImmediately}, answer, exception,
+                                 [drops](const auto& out) mutable { drops.Append(out.drop_list); });
 }

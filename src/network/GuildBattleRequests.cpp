@@ -14,15 +14,29 @@ void GuildBattleRequests::RequestFindGuildMatch(Callback<const std::shared_ptr<G
 void GuildBattleRequests::RequestAppointGuildMatchUser(
     int competition_id, List<std::shared_ptr<GameSlice::CompetitionUser>> match_user_list, Callback<bool> received,
     RequestFailed exception) {
-  Ask<GuildCompetitionUserAppoint>({{}, competition_id, match_user_list}, received, exception);
+  Start(Request<GuildCompetitionUserAppoint>{.in = {{}, competition_id, match_user_list},
+                                             .results = CommonResults<GuildCompetitionUserAppoint>(received),
+                                             .exception = exception,
+                                             .packet = "GuildMatchUserAppointAsync"});
 }
 
 void GuildBattleRequests::RequestGameStartGuildBattle(int competition_id, List<std::int64_t> user_uids,
                                                       Callback<const Participants&, bool> received,
                                                       RequestFailed exception) {
-  Ask<GuildCompetitionGameStart>(
-      {{}, competition_id, user_uids, TimingSample()},
-      [=](bool isDone, const auto& out) { received(isDone ? out.out_user_list : Participants(), isDone); }, exception);
+  const auto answer = [=](bool isDone, const auto& out) {
+    received(isDone ? out.out_user_list : Participants(), isDone);
+  };
+  Start(Request<GuildCompetitionGameStart>{.in = {{}, competition_id, user_uids, TimingSample()},
+                                           .results = CommonResults<GuildCompetitionGameStart>(answer),
+                                           .exception = exception,
+                                           .packet = "GuildCompetitionGameStart"});
+}
+
+void GuildBattleRequests::RequestGameEndGuildBattle(int competition_id, GameSlice::eGameResult game_result,
+                                                    Callback<int, bool> received, RequestFailed exception) {
+  Ask<GuildCompetitionGameEnd>(
+      {{}, competition_id, game_result, TimingSample()},
+      [=](bool isDone, const auto& out) { received(isDone ? out.out_point : 0, isDone); }, exception);
 }
 
 void GuildBattleRequests::RequestChangeGuildRaidInfo(int monster_id, std::int64_t raid_time,

@@ -7,6 +7,7 @@ struct DisplayGameTables;
 struct GuildInfo;
 struct GuildRaidRoomInfo;
 enum class GuildRaidType : std::int32_t;
+enum class eGameResult : std::int32_t;
 }  // namespace GameSlice
 
 // Guild competitions and raids. Whatever comes with the answers comes with success only.
@@ -21,6 +22,9 @@ struct GuildBattleRequests {
   using Participants = List<std::shared_ptr<GameSlice::DisplayGameTables>>;
   void RequestGameStartGuildBattle(int competition_id, List<std::int64_t> user_uids,
                                    Callback<const Participants&, bool> received, RequestFailed exception);
+  // Tells the points that the guild has won.
+  void RequestGameEndGuildBattle(int competition_id, GameSlice::eGameResult game_result, Callback<int, bool> received,
+                                 RequestFailed exception);
 
   void RequestChangeGuildRaidInfo(int monster_id, std::int64_t raid_time, Callback<int, std::int64_t, bool> received,
                                   RequestFailed exception);

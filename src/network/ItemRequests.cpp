@@ -4,7 +4,6 @@
 #include "protocol/Characters.h"
 
 using namespace GameSlice::GameServer;
-using Code = GameSlice::eErrorCode;
 
 void ItemRequests::RequestItemGemEquip(std::int64_t item_uid, int socket_color_index, int gem_item_id,
                                        Callback<bool> received, RequestFailed exception) {
@@ -18,9 +17,9 @@ void ItemRequests::RequestRemoveItemSocket(std::int64_t item_uid, int socket_col
 
 void ItemRequests::RequestChangeItem(std::int64_t item_uid, std::int64_t to_item_uid,
                                      Callback<std::int64_t, std::int64_t, bool> received, RequestFailed exception) {
-  const auto answer = [=](bool isDone) { return [=](const auto&) { received(item_uid, to_item_uid, isDone); }; };
+  const auto answer = [=](bool isDone) { received(item_uid, to_item_uid, isDone); };
   Start(Request<ItemChange>{.in = {{}, 0, item_uid, to_item_uid},
-                            .results = {{Code::FAILURE, answer(false)}, {Code::SUCCESS, answer(true)}},
+                            .results = CommonResults<ItemChange>(answer),
                             .exception = exception,
                             .refresh = [](auto& in) {
                               in.group_id = Global::DataManager()->GameDataTable()->m_t_character->equip_group_uid;

@@ -82,10 +82,3 @@ void MatchRequests::RequestArenaTeamMatchPointRewardAsync(Callback<int, bool> re
   Ask<ArenaTeamMatchPointReward>(
       {}, [=](bool isDone, const auto& out) { received(out.PvPRandomReward_ID, isDone); }, exception);
 }
-
-void MatchRequests::RequestGameEndGuildBattle(int competition_id, GameSlice::eGameResult game_result,
-                                              Callback<int, bool> received, RequestFailed exception) {
-  Ask<GuildCompetitionGameEnd>(
-      {{}, competition_id, game_result, TimingSample()},
-      [=](bool isDone, const auto& out) { received(isDone ? out.out_point : 0, isDone); }, exception);
-}

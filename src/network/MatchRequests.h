@@ -6,7 +6,6 @@ namespace GameSlice {
 struct DualmatchChannelInfo;
 struct MatchRankInfo;
 enum class eDualmatch_League : std::int32_t;
-enum class eGameResult : std::int32_t;
 enum class eMultiGameContentState : std::int32_t;
 }  // namespace GameSlice
 
@@ -17,7 +16,7 @@ struct DualmatchInfo {
 };
 }  // namespace DualMatchNamesForUI
 
-// Dual and team matches, and the end of a guild's.
+// Dual and team matches.
 struct MatchRequests {
   void RequestArenaDualMatchInfoAsync(Callback<bool, const DualMatchNamesForUI::DualmatchInfo&> received,
                                       RequestFailed exception);
@@ -39,8 +38,4 @@ struct MatchRequests {
   void RequestArenaTeamMatchRankingListAsync(Callback<const Ranking&, bool> received, RequestFailed exception);
   // Tells the id of the reward.
   void RequestArenaTeamMatchPointRewardAsync(Callback<int, bool> received, RequestFailed exception);
-
-  // Tells the points that the guild has won.
-  void RequestGameEndGuildBattle(int competition_id, GameSlice::eGameResult game_result, Callback<int, bool> received,
-                                 RequestFailed exception);
 };

@@ -2,6 +2,7 @@
 
 #include "network/BattleRequest.h"
 #include "protocol/Stages.h"
+#include "tables/Messages.h"
 
 namespace Server = GameSlice::GameServer;
 
@@ -23,6 +24,11 @@ void MineAttackRequests::MonsterAssaultMineAttackEnd(bool game_result, Callback<
   network.ClearMonsterAi();
   const auto& dungeon = Global::DataManager()->GameDataTable()->m_t_infinite_dungeon;
   const BattleOutcome battle = network.Outcome();
+  if (!exception) {  // a lost result must not go unnoticed
+    exception = {&network, [&network](GameSlice::eErrorCode code, const std::exception_ptr&) {
+                   network.ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code), {});
+                 }};
+  }
   if (!dungeon || battle.InfiniteDungeon_ID == 0) return AskNothing("MonsterAssaultMineAttackEndAsync", exception);
   Ask<Server::MonsterAssaultMineAttackEnd>(
       {{}, dungeon->game_aoid, battle.IsInvasion, battle.InfiniteDungeon_ID, game_result, TimingSample()},

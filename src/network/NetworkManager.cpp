@@ -5,12 +5,14 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
+#include "core/util/StringUtil.h"
 #include "engine/Bundle.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
+#include "tables/MessageTable.h"
 #include "tables/Messages.h"
 
 #include <algorithm>
@@ -30,7 +32,10 @@ static std::string NameOf(const std::exception_ptr& failure) {
   }
 }
 
-static void AddNetworkLog(std::string_view text) { Global::LogManager()->AddLog(LOG_TYPE::NETWORK, text); }
+// Connections may end after the managers.
+static void AddNetworkLog(std::string_view text) {
+  if (LogManager* const log = Global::LogManager()) log->AddLog(LOG_TYPE::NETWORK, text);
+}
 
 static constexpr Enumerator serverTypes[] = {{"TEST", 0}, {"TOLVANE", 1}};
 template <>
@@ -97,6 +102,7 @@ void NetworkManager::NetworkHostSetting(const std::string& host, int game_port) 
   if (!isHost || game_port < 1 || game_port > 65535) {
     throw std::invalid_argument("The server list names a game server without a valid address. Choose another one.");
   }
+  AddNetworkLog("SetHost _ " + host);
   host_ = host;
   gamePort_ = game_port;
 }
@@ -133,15 +139,13 @@ void NetworkManager::OnConnectionClosedLogin() {
 Task NetworkManager::Connect(SessionFailed failed) {
   struct Opened {
     std::shared_ptr<RpcInternal::Connection> connection;
-    std::exception_ptr failure = std::make_exception_ptr(Rpc::ConnectTimeoutException());
+    std::exception_ptr failure = std::make_exception_ptr(Rpc::CommunicatorDestroyedException());
   };
   const auto opened = std::make_shared<Opened>();
   const auto proxy = communicator_->stringToProxy(fmt::format("G:tcp -h \"{}\" -p {} -t infinite", host_, gamePort_));
-  const auto wait = Rpc::rpc_getConnectionAsync(
+  co_await Rpc::rpc_getConnectionAsync(
       proxy, [opened](const auto& connection) { opened->connection = connection; },
       [opened](const std::exception_ptr& failure) { opened->failure = failure; });
-  const double end = Time().sinceStart + setting_->InvocationTimeout / 1000.0;
-  co_await Until([wait, end] { return !wait->keepWaiting() || Time().sinceStart >= end; });
   if (!opened->connection) {
     AddNetworkLog(NameOf(opened->failure));
     failed(opened->failure);
@@ -158,7 +162,7 @@ Task NetworkManager::Connect(SessionFailed failed) {
 
 Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed) {
   const double end = Time().sinceStart + setting_->RepeatTimeout / 1000.0;
-  while (Time().sinceStart < end) {
+  while (communicator_ && Time().sinceStart < end) {
     if (!gameSessionProxy_) co_await Connect(failed);
     const auto hasFailed = std::make_shared<bool>(false);
     for (int ping = 0; ping < 2 && gameSessionProxy_ && !*hasFailed; ++ping) {
@@ -176,10 +180,18 @@ Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed)
 // Requests may follow each other closely: the last one hides what the first has shown.
 struct NetworkManager::Loading {
   Loading(NetworkManager& network, bool isShown) : network(network), isShown(isShown) {
-    if (isShown && ++network.loading_ == 1) network.ShowLoading(true);
+    if (isShown && ++network.loading_ == 1) Show(true);
   }
   ~Loading() {
-    if (isShown && --network.loading_ == 0) network.ShowLoading(false);
+    if (isShown && --network.loading_ == 0) Show(false);
+  }
+  // A screen that fails must not keep the request from its end.
+  void Show(bool isOn) const {
+    try {
+      network.ShowLoading(isOn);
+    } catch (const std::exception& failure) {
+      LogError(fmt::format("The progress of requests isn't shown: {}", failure.what()));
+    }
   }
   NetworkManager& network;
   const bool isShown;
@@ -233,6 +245,9 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
       if (*answer) (*answer)();
       co_return;
     }
+    if (NameOf(request->Communication_excb) == "InvocationTimeoutException") {
+      AddNetworkLog("InvocationTimeOutException : Try Again");
+    }
     co_await RealSeconds(0.5);
   }
   throw std::runtime_error("NetworkActionAsync Time Over");
@@ -264,12 +279,16 @@ std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicato
 }
 
 void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
-  std::string text = EnumExtensions::GetErrorMessage(request.Communication_rtn);
+  using TBL::MessageTable::ErrorMessage;
+  const std::string code = FormatArgument(request.Communication_rtn).ToText("");
+  const auto row = ErrorMessage::Find(code);
+  std::string text = row ? row->Text : code;
   if (request.Communication_excb) {
-    const std::string reason = EnumExtensions::GetErrorMessage(NameOf(request.Communication_excb));
-    text = fmt::format("ShowCommunicationMsg:{}\n{}", reason, text);
+    const auto reason = ErrorMessage::Find(NameOf(request.Communication_excb));
+    text = fmt::format("ShowCommunicationMsg:{}\n{}",
+                       reason ? reason->Text : EnumExtensions::GetErrorMessage(Code::FAILURE), text);
   }
-  AddNetworkLog(fmt::format("packet:{} rtn:{}", request.packet, static_cast<int>(request.Communication_rtn)));
+  AddNetworkLog(fmt::format("packet:{} rtn:{}", request.packet, code));
   ShowMessage(text, {});
 }
 

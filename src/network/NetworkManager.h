@@ -116,6 +116,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   std::shared_ptr<NetworkCommunicator> running_;
   Task run_;
   std::int64_t accessToken_ = -1;
+  std::int64_t signedInUid_ = 0;  // of the character
   int identity_ = 0;
   DateTime now_;       // when it was told
   double toldAt_ = 0;  // by the device's uptime

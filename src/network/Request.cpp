@@ -64,6 +64,6 @@ std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample() {
 void AskNothing(std::string packet, RequestFailed exception) {
   const auto request = std::make_shared<NetworkCommunicator>();
   request->packet = std::move(packet);
-  if (exception) request->exceptionAction = std::move(exception);
+  request->exceptionAction = std::move(exception);
   Global::NetworkManager()->NetworkCommunication(request);
 }

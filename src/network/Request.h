@@ -15,7 +15,7 @@ struct Request {
 
   typename Op::In in;
   std::map<GameSlice::eErrorCode, Handler> results = {};
-  RequestFailed exception = {};  // all other results, as far as the engine has no answer of its own
+  RequestFailed exception = {};  // all other results that the engine has no answer to; nobody hears without it
   std::function<void(typename Op::In&)> refresh = nullptr;  // reads anew for each try what else the state may change
   Handler delivered = nullptr;                              // takes over what comes with every result
   std::function<void()> forcedAction = nullptr;             // in place of `results`
@@ -35,9 +35,11 @@ template <class Op>
 void Start(Request<Op> row) {
   using Out = typename Op::Out;
   const auto out = std::make_shared<Out>();
+  typename Op::In in;  // shares no list with the caller, who may go on with it while it is on its way
+  CopyValue(Op::info.in.type, &row.in, &in);
   const auto request = std::make_shared<NetworkCommunicator>();
   request->packet = std::move(row.packet);
-  if (row.exception) request->exceptionAction = std::move(row.exception);
+  request->exceptionAction = std::move(row.exception);
   request->forcedAction = std::move(row.forcedAction);
   request->IsNeedCommunication_rtn = row.IsNeedCommunication_rtn;
   request->ControlLoadingWidget = row.ControlLoadingWidget;
@@ -46,8 +48,7 @@ void Start(Request<Op> row) {
       if (handler) handler(*out);
     };
   }
-  request->networkAction = [in = std::move(row.in), refresh = std::move(row.refresh),
-                            delivered = std::move(row.delivered),
+  request->networkAction = [in = std::move(in), refresh = std::move(row.refresh), delivered = std::move(row.delivered),
                             out](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
     typename Op::In values = in;
     FillCommonInputs(Op::info.in.type, &values);

@@ -80,6 +80,7 @@ void PluginManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
 }
 
 void PluginManager::OnAppEnd() {
+  logout_.Stop();
   proxy_ = {};
   standIn_.reset();
   DestroyRootObject();
@@ -301,15 +302,15 @@ void PluginManager::LoadPluginSettingInfo() {
   try {
     compactState_ = Files().ReadData(kFile) == SettingInfo() ? 1 : 0;
   } catch (const std::exception& failure) {
-    LogError(failure.what());
+    Engine::LogError(fmt::format("The compact view shows again, since its file can't be read: {}", failure.what()));
   }
 }
 
 void PluginManager::SavePluginSettingInfo() const {
   try {
     Files().WriteData(kFile, SettingInfo());
-  } catch (const std::exception& failure) {  // the view is shown once more in the next run
-    LogError(failure.what());
+  } catch (const std::exception& failure) {
+    Engine::LogError(fmt::format("The compact view will show again in the next run: {}", failure.what()));
   }
 }
 

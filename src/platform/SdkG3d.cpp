@@ -9,9 +9,8 @@
 
 namespace KqHubSdk::Stage3d {
 
-void SdkG3d::log(std::string_view className, std::string_view apiName) {
-  if (!Global::LogManager()) return;
-  Global::LogManager()->AddLog(LOG_TYPE::PLUGIN, fmt::format("{}.{} is called.", className, apiName));
+void SdkG3d::log(std::string_view msg) {
+  if (Global::LogManager()) Global::LogManager()->AddLog(LOG_TYPE::PLUGIN, msg);
 }
 
 void SdkG3d::setCallbackModule(const std::string& module) {

@@ -2,6 +2,8 @@
 #include "platform/ConstProp.h"
 #include "platform/NativeCalls.h"
 
+#include <fmt/format.h>
+
 namespace KqHubSdk::Stage3d {
 
 struct QueryRankInfo;
@@ -86,17 +88,22 @@ struct SdkG3d {
   // A method of the SDK's one instance, and a static one.
   template <class Result = void, class... Arguments>
   static Result callSdkApi(std::string_view apiName, const Arguments&... arguments) {
-    log(SDK_JAVA_CLASS, apiName);
+    log(fmt::format("SdkG3d.{}() -> apiName: \"{}\" calling...", kCallForm<Result>, apiName));
     return FromNative<Result>(Native().call({SDK_JAVA_CLASS, apiName, {arguments...}, "getInst"}));
   }
   template <class... Arguments>
   static void callRawSdkApi(std::string_view className, std::string_view apiName, const Arguments&... arguments) {
-    log(className, apiName);
+    log(fmt::format("SdkG3d.callRawSdkApi() -> className: \"{}\", apiName: \"{}\" calling...", className, apiName));
     CallStatic(className, apiName, arguments...);
   }
 
  private:
-  static void log(std::string_view className, std::string_view apiName);
+  template <class Result>
+  static constexpr std::string_view kCallForm = std::is_void_v<Result>       ? "callSdkApi"
+                                                : std::same_as<Result, int>  ? "callSdkApiReturnInt"
+                                                : std::same_as<Result, bool> ? "callSdkApiReturnBool"
+                                                                             : "callSdkApiReturnString";
+  static void log(std::string_view msg);
 };
 
 }  // namespace KqHubSdk::Stage3d

@@ -48,7 +48,7 @@ constexpr const char* notifications[] = {
 void Forward(const char* uri, int code, const std::string& data) {
   PluginManager* const plugin = Global::PluginManager();
   if (!plugin) return;
-  plugin->Log(fmt::format("The platform's SDK says {} with code {}.", uri, code));
+  plugin->Log(fmt::format("SdkG3dCallbackMessage.{}( code={} )", uri, code));
   plugin->SDKG3DCallBackEventDelegate(uri, code, data);
 }
 

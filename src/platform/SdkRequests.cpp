@@ -37,10 +37,11 @@ bool SdkG3dInitialize::Send() {
     SdkG3d::setPropStr("GAME_LANGUAGE", "0");
   }
   SdkG3d::setPropInt(ConstProp::HUBSDK_QX_RLM3, 1);
-  SdkG3d::setPropStr(ConstProp::QX_GAMEID, "q24");
-  for (const auto& [name, value] :
-       {std::pair(ConstProp::HUBSDK_QX_RLM3_URL, setting.AccountServiceURL),
-        std::pair(ConstProp::QX_OPEN_LOG_URL, setting.OpenLogURL), std::pair(ConstProp::QX_LOG_KEY, setting.LogKey)}) {
+  const std::pair<const char*, std::string> properties[] = {{ConstProp::HUBSDK_QX_RLM3_URL, setting.AccountServiceURL},
+                                                            {ConstProp::QX_GAMEID, "q24"},
+                                                            {ConstProp::QX_OPEN_LOG_URL, setting.OpenLogURL},
+                                                            {ConstProp::QX_LOG_KEY, setting.LogKey}};
+  for (const auto& [name, value] : properties) {
     if (!value.empty()) SdkG3d::setPropStr(name, value);
   }
   SdkG3d::setCallbackModule("Global");
@@ -170,10 +171,16 @@ static std::optional<UserInfo> PresentUser() {
   return info;
 }
 
+// Where the SDK fails, what it is told of has happened all the same.
 static bool Report(const char* stage, const std::optional<UserInfo>& user) {
   if (!IsPhone() || !user) return false;
-  SdkG3d::setPropStr(ConstProp::USERINFO_STAGE, stage);
-  return SdkG3dUpLoadUserInfo::SendUpLoadUserInfo(*user);
+  try {
+    SdkG3d::setPropStr(ConstProp::USERINFO_STAGE, stage);
+    return SdkG3dUpLoadUserInfo::SendUpLoadUserInfo(*user);
+  } catch (const std::exception& failure) {
+    LogError(fmt::format("The platform's SDK takes no report about the character: {}", failure.what()));
+    return false;
+  }
 }
 
 bool SdkG3dUpLoadUserInfo::Send_Enter_Server() {

@@ -26,7 +26,7 @@ struct EnumExtensions {
     const auto found = std::ranges::find(codes, value, &Enumerator::value);
     return GetErrorMessage(found == codes.end() ? std::to_string(value) : std::string(found->name));
   }
-  // For exceptions: by the name of their class.
+  // For such a name.
   static std::string GetErrorMessage(std::string_view name);
 };
 

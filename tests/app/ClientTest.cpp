@@ -43,6 +43,7 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
   };
   const Case cases[] = {
       {nullptr, "--frames 2", 0, "NetworkManager is told to quit.\nThe client ends after 2 frames."},
+      {nullptr, "--frames 2 --headless --tour", 1, "The client ends after"},
       {nullptr, "--frames 2 --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
       {nullptr, "--frames 2 --set speed=1", 1, "There is no setting speed."},
       {nullptr, "--frames 2 --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
@@ -75,12 +76,15 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
 }
 
 TEST_F(ClientTest, ItPlaysADay) {
-  const Result result = Run("--headless --tour");
+  const Result result = Run("--headless --tour --set platform=android");
   EXPECT_EQ(result.exitCode, 0) << result.output;
   for (const char* line : {"The stage is won.\n  m_t_character.exp: 0 -> 40", "One of them is bought.\n",
                            "The character is signed out."}) {
     EXPECT_NE(result.output.find(line), std::string::npos) << result.output;
   }
+  int reports = 0;  // the platform hears when the character is made, enters and leaves
+  for (std::size_t at = 0; (at = result.output.find("kqUpLoadUserInfo", at)) != std::string::npos; ++at) ++reports;
+  EXPECT_EQ(reports, 3) << result.output;
 }
 
 }  // namespace

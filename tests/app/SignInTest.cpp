@@ -94,6 +94,33 @@ TEST_F(SignInTest, ItRecoversFromEachFaultAtEachStep) {
   }
 }
 
+TEST_F(SignInTest, ACharacterIsMadeOnlyWhereTheAccountIsKnownToHaveNone) {
+  server.On<GameSlice::GameServer::ServerInfo>([](const auto&) {
+    auto out = StandInServer::Success<GameSlice::GameServer::ServerInfo>();
+    out.ret = GameSlice::eErrorCode::FAILURE;
+    return out;
+  });
+  At<CreateCharacter>({});
+  EXPECT_NE(SignInNow(), "signed in");
+  EXPECT_EQ(std::ranges::count(server.TakeCalls(), &CreateCharacter::info, &ReceivedCall::operation), 0);
+}
+
+TEST_F(SignInTest, ACharacterWhoIsJustSigningInIsSignedOutToo) {
+  std::atomic<bool> isAsked = false;
+  At<CreateCharacter>({});
+  server.On<LoginCharacter>([&isAsked](const auto&) {
+    isAsked = true;
+    return StandInServer::Success<LoginCharacter>();
+  });
+  Global::StartCoroutine(Try(documents.Url() + "/version", std::make_shared<std::string>()));
+  while (!isAsked) {
+    world.RunFrame(0.002);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  SignOut();
+  EXPECT_EQ(server.TakeCalls().back().operation, &LogoutCharacter::info);
+}
+
 TEST_F(SignInTest, APhoneSignsInThroughItsPlatformAndNoSecretReachesTheLog) {
   world.device.platform = Platform::Android;
   server.On<PkvalLogin2>([](const auto& in) {
@@ -117,6 +144,11 @@ TEST_F(SignInTest, APhoneSignsInThroughItsPlatformAndNoSecretReachesTheLog) {
   const std::string log = testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr();
   EXPECT_EQ(end, "signed in");
   EXPECT_NE(log.find("market_aid"), std::string::npos);
+  world.native.call = [sdk = world.native.call](const NativeCall& call) {
+    const bool isProof = call.method == "getPropStr" && std::get<std::string>(call.arguments.at(0)) == "PKVAL_JSON";
+    return isProof ? R"({"sessionid" "secret"})" : sdk(call);
+  };
+  EXPECT_EQ(SignInNow(), "The platform's login can't be read.");
   for (const char* secret : {"secret-session", "stand-in-", "987654321"}) {
     EXPECT_EQ(log.find(secret), std::string::npos) << log;
   }

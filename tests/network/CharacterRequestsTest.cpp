@@ -1,8 +1,10 @@
 #include "protocol/Battles.h"
+#include "protocol/Characters.h"
 #include "protocol/Profiles.h"
 #include "tests/network/RequestTable.h"
 
 using CharacterRequestsTest = RequestTableTest;
+using namespace GameSlice::GameServer;
 
 TEST_F(CharacterRequestsTest, EachAsksForWhatItIsNamedAfter) {
   Check({
@@ -21,4 +23,36 @@ TEST_F(CharacterRequestsTest, EachAsksForWhatItIsNamedAfter) {
       {[](auto& network, auto hear) { network.RequestCampaignRankInfosAsync(true, hear, hear); },
        "SingleGameRankInfo true", "..., [exist], true", "..., [], false"},
   });
+}
+
+TEST_F(CharacterRequestsTest, ThePlatformHearsOfACharactersComingAndGoing) {
+  world.device.platform = Platform::Android;
+  world.native.call = [this, sdk = world.native.call](const NativeCall& call) {
+    const auto text = [&call](std::size_t i) { return std::get<std::string>(call.arguments.at(i)); };
+    if (call.method == "setPropStr" && text(0) == "USERINFO_STAGE") heard.push_back(text(1));
+    return sdk(call);
+  };
+  server.On<CreateCharacter>([](const auto& in) {
+    auto out = StandInServer::Success<CreateCharacter>();
+    const auto created = std::make_shared<GameSlice::DisplayGameServerInfo>();
+    created->nick_name = in.nick_name;
+    created->m_t_character = std::make_shared<Database::game::t_character>();
+    out.server_info_list = {nullptr, created};
+    return out;
+  });
+  const Hear hear(root, heard);
+  network->RequestCreateCharacter(3, "Mina", {}, nullptr, hear, hear);
+  Wait();
+  Global::DataManager()->InitGameDataTables();
+  Global::DataManager()->GameDataTable()->uid = 7;
+  Global::DataManager()->GameDataTable()->m_t_character->character_id = 3;
+  server.On<LoginCharacter>([](const auto&) { return StandInServer::Success<LoginCharacter>(); });
+  network->RequestLoginCharacter(hear, hear);
+  Wait();
+  Global::DataManager()->ReleaseGameDataTables();  // as the login page does
+  network->RequestLogoutCharacter("command", hear, hear);
+  Wait();
+  EXPECT_EQ(server.TakeCalls().back().As<LogoutCharacter>()->uid, 7);
+  EXPECT_EQ(heard, (Lines{"USERINFO_STAGE_CREATE_ROLE", "true", "true, 0", "USERINFO_STAGE_ENTER_SERVER",
+                          "\"command\", true", "USERINFO_STAGE_LEAVE_SERVER"}));
 }

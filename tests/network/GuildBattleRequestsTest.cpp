@@ -24,6 +24,10 @@ TEST_F(GuildBattleRequestsTest, EachAsksForWhatItIsNamedAfter) {
        "none, false"},
       {[=](auto& network, auto hear) { network.RequestAppointGuildMatchUser(3, {user}, hear, hear); },
        "GuildCompetitionUserAppoint 3 [{7,2}]", "true", "false"},
+      {[](auto& network, auto hear) {
+         network.RequestGameEndGuildBattle(3, GameSlice::eGameResult::GameResult_Win, hear, hear);
+       },
+       "GuildCompetitionGameEnd 3 GameResult_Win", "3, true", "0, false"},
       {[](auto& network, auto hear) { network.RequestChangeGuildRaidInfo(3, 7, hear, hear); },
        "GuildRaidInfoChange 3 7", "3, 7, true", "3, 7, false"},
       {[](auto& network, auto hear) { network.RequestAppointGuildRaidUser({7, 8}, hear, hear); },

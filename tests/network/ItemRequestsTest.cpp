@@ -44,6 +44,23 @@ TEST_F(ItemRequestsTest, EachAsksForWhatItIsNamedAfter) {
   });
 }
 
+// A screen may change its list while the request waits for its turn or is on its way.
+TEST_F(ItemRequestsTest, ListsAreSentAsTheyWereAskedFor) {
+  Global::DataManager()->InitGameDataTables();
+  const auto sold = std::make_shared<GameSlice::ItemSellInfo>();
+  sold->item_uid = 7;
+  List<std::shared_ptr<GameSlice::ItemSellInfo>> list = {sold};
+  network->RequestSellAllItem(list, Hear(root, heard), Hear(root, heard));
+  sold->item_uid = 8;
+  list.Items().push_back(sold);
+  Wait();
+  const auto calls = server.TakeCalls();
+  ASSERT_EQ(calls.size(), 1u);
+  const auto& sent = static_cast<const ItemSellAll::In*>(calls[0].in.get())->item_sell_list;
+  ASSERT_EQ(sent.size(), 1u);
+  EXPECT_EQ(sent[0]->item_uid, 7);
+}
+
 // A try that the server wants again tells what the client didn't know.
 TEST_F(ItemRequestsTest, TheNextTryKnowsWhatTheLastOneBrought) {
   Global::DataManager()->InitGameDataTables();

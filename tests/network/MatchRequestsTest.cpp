@@ -6,7 +6,6 @@
 
 using namespace GameSlice::GameServer;
 using enum GameSlice::eDualmatch_League;
-using enum GameSlice::eGameResult;
 using enum GameSlice::eMultiGameContentState;
 using DualMatchNamesForUI::DualmatchInfo;
 
@@ -38,8 +37,6 @@ TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
        "ArenaTeamMatchRankingList", row + ", true", "[], false"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchPointRewardAsync(hear, hear); },
        "ArenaTeamMatchPointReward", "1, true", "1, false"},
-      {[](auto& network, auto hear) { network.RequestGameEndGuildBattle(3, GameResult_Win, hear, hear); },
-       "GuildCompetitionGameEnd 3 GameResult_Win", "3, true", "0, false"},
   });
 }
 

@@ -25,16 +25,25 @@ TEST_F(MineAttackRequestsTest, EachAsksForWhatItIsNamedAfter) {
   });
 }
 
-TEST_F(MineAttackRequestsTest, AnEndWithoutAFloorFailsWithAMessageAtLeast) {
+TEST_F(MineAttackRequestsTest, AnEndWithoutAFloorFails) {
   Global::DataManager()->InitGameDataTables();
   OpenGame(&GameTables::m_t_infinite_dungeon, "game");
   network->MonsterAssaultMineAttackEnd(true, Hear(root, heard), Hear(root, heard));
   Wait();
+  EXPECT_EQ(heard, Lines{"FAILURE, no failure"});
+  EXPECT_TRUE(server.TakeCalls().empty());
+}
+
+TEST_F(MineAttackRequestsTest, WhereNobodyHearsOfFailuresOnlyAnEndShowsThem) {
+  Global::DataManager()->InitGameDataTables();
   network->ShowMessage = {root, [this](const std::string&, const auto&) { heard.push_back("message"); }};
+  result = GameSlice::eErrorCode::GAME_GOLD_SHORTAGE;
+  network->MonsterAssaultMineAttackInfo(Hear(root, heard), nullptr);
+  Wait();
+  EXPECT_EQ(heard, Lines{});
   network->MonsterAssaultMineAttackEnd(true, Hear(root, heard), nullptr);
   Wait();
-  EXPECT_EQ(heard, (Lines{"FAILURE, no failure", "message"}));
-  EXPECT_TRUE(server.TakeCalls().empty());
+  EXPECT_EQ(heard, Lines{"message"});
 }
 
 TEST_F(MineAttackRequestsTest, AStartTellsAFixedFrameRate) {

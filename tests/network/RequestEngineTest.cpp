@@ -136,3 +136,32 @@ TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
   EXPECT_EQ(story, "loading, done, exception 0 failure");
   EXPECT_GE(waited() - closed, 30);
 }
+
+TEST_F(RequestEngineTest, AFailureIsShownByItsNameWhereTheTablesHaveNoText) {
+  network->ShowMessage = {root, [this](const std::string& text, const auto&) { Note(text); }};
+  result = Code::GAME_GOLD_SHORTAGE;
+  Request<MailBoxOpen> row = Common();
+  row.results.clear();
+  Start(row);
+  Wait();
+  EXPECT_EQ(story, "loading, done, GAME_GOLD_SHORTAGE");
+}
+
+TEST_F(RequestEngineTest, AScreenThatFailsToShowProgressDoesNotEndTheRequest) {
+  network->ShowLoading = {root, [](bool) { throw std::runtime_error("on purpose"); }};
+  Start(Common());
+  Wait();
+  EXPECT_EQ(story, "SUCCESS free");
+}
+
+// The connection's end is heard of, and a task still wants one.
+TEST_F(RequestEngineTest, TheManagersMayEndInMidRun) {
+  Start(Common());
+  Wait();
+  Global::StartCoroutine(network->GetGameSessionPrx([](const auto&) {}, [](const auto&) {}), root->Get<Global>());
+  Global::DeinitializeManagers();
+  for (int frame = 0; frame < 20; ++frame) {
+    world.RunFrame(0.1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+}

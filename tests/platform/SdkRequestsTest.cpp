@@ -99,6 +99,9 @@ TEST_F(SdkRequestsTest, TheSdkIsToldOfTheCharacterInTheGame) {
   EXPECT_TRUE(SdkG3dUpLoadUserInfo::Send_Create_Roll(created));
   EXPECT_EQ(brief(), (Lines{"ROLE", name + "Tess", type + "Error Class Type = 9"}));
 
+  plugin->Setting()->StandIn.mood = StandInMood::Throwing;
+  EXPECT_FALSE(SdkG3dUpLoadUserInfo::Send_Create_Roll(created));  // who made the character goes on
+  Take();
   world.device.platform = Platform::Desktop;
   EXPECT_FALSE(SdkG3dUpLoadUserInfo::Send_Create_Roll(created));
   EXPECT_EQ(Take(), Lines());

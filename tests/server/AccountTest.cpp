@@ -21,7 +21,7 @@
 #include "rpc/invocation/Communicator.h"
 #include "rpc/invocation/Invocation.h"
 #include "server/Delta.h"
-#include "server/GameData.h"
+#include "server/Player.h"
 #include "server/StandInServer.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/DropgroupTable.h"
@@ -87,6 +87,7 @@ class AccountTest : public testing::Test {
   // The server starts, and again with what it has kept.
   void Start(bool developmentLogin = true) {
     server.reset();
+    account.reset();
     account = std::make_unique<Account>(
         AccountSettings{.tables = CONTENT_FOLDER "/tables", .file = file, .developmentLogin = developmentLogin});
     server = std::make_unique<StandInServer>();
@@ -333,6 +334,31 @@ TEST_F(AccountTest, ADamagedFileIsPutAside) {
   EXPECT_TRUE(Ask<GameSlice::GameServer::ServerInfo>({session, 1, 1, "", ""}).server_info_list.empty());
   Start();
   EXPECT_EQ(account->Warning(), "");
+}
+
+TEST_F(AccountTest, OnlyAFileOfItsOwnIsTouched) {
+  const AccountSettings same{.tables = CONTENT_FOLDER "/tables", .file = file};
+  Begin();
+  EXPECT_NE(Account(same).Warning(), "");  // while the first server runs
+  server.reset();
+  account.reset();
+  std::filesystem::remove(file);
+  std::filesystem::create_directory(file);
+  EXPECT_THROW(Account{same}, std::runtime_error);
+  EXPECT_TRUE(std::filesystem::is_directory(file));
+}
+
+TEST(Player, KeepsItsStaminaWhenTheClockIsSetBack) {
+  const GameData data(CONTENT_FOLDER "/tables");
+  Random random(1);
+  const auto tables = CreateContainer<GameTables>();
+  tables->m_t_limit->stamina_max = 50;
+  tables->m_t_stamina->point = 7;
+  tables->m_t_stamina->change_tick = (DateTime::Now() + TimeSpan::Seconds(1e6)).Ticks();
+  Player player(data, random, *tables);
+  player.RestoreStamina();
+  EXPECT_EQ(tables->m_t_stamina->point, 7);
+  EXPECT_EQ(tables->m_t_stamina->change_tick, player.now.Ticks());
 }
 
 }  // namespace
