@@ -107,16 +107,19 @@ void NotificationManager::UpdateHandler() {
 }
 
 std::string NotificationManager::NotifyToEventHandler(std::string_view methodName, const std::vector<Argument>& args) {
-  const auto event = std::ranges::find(events, methodName, &EventMethod::name);
-  std::string fault;
-  if (event == std::end(events) || !event->run(nullptr, args)) {
-    fault = fmt::format("NotificationManager.NotifyToHandler -> not find method. method name : {}", methodName);
-  }
   std::vector<Ref<EventHanlder>> active;
   std::ranges::copy_if(handlers_, std::back_inserter(active),
                        [](const auto& handler) { return handler && handler->IsActiveAndEnabled(); });
-  if (fault.empty() && active.empty()) {
+  const auto event = std::ranges::find(events, methodName, &EventMethod::name);
+  std::string fault;
+  if (active.empty()) {
     fault = fmt::format("NotificationManager.NotifyToHandler -> zero count handler list. method name : {}", methodName);
+  } else if (event == std::end(events) || !event->run(nullptr, args)) {
+    for (const Ref<EventHanlder>& handler : active) {
+      fault +=
+          fmt::format("NotificationManager.NotifyToHandler -> not find method. handler name : {}, method name : {}\n",
+                      NameOf(handler), methodName);
+    }
   }
   if (!fault.empty()) {
     LogError(fault);

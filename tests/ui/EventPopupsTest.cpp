@@ -89,6 +89,14 @@ TEST_F(EventPopupsTest, OnePopupFollowsTheOther) {
   EXPECT_EQ(screen.shown, Lines{});
 }
 
+TEST_F(EventPopupsTest, AQuestThatThePlayerLeavesAloneDoesntComeAgainAtOnce) {
+  screen.closesAtOnce = false;
+  EXPECT_EQ(Told(R"({"m_t_quest_List": [{"id": 2}]})"), Lines{"QuestWidget 2"});
+  EXPECT_EQ(Told("{}"), Lines{});
+  screen.Close();
+  EXPECT_EQ(screen.shown, Lines{});
+}
+
 TEST_F(EventPopupsTest, WhatCanBeCompletedIsToldOnce) {
   const std::string_view missions = R"({"m_t_daily_mission_List": [
       {"id": 11, "objective_quantity": 2, "next_quantity": 2}, {"id": 12, "objective_quantity": 2, "next_quantity": 2},

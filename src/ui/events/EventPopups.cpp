@@ -89,7 +89,9 @@ const EventPopups::Kind EventPopups::kinds[] = {
 
 void EventPopups::EventNotify() {
   pending_ = kinds;
-  shownQuests_.clear();
+  // The quest that the player is looking at needn't come again.
+  const bool isLooking = PopupScreen && PopupScreen->IsOpen(kQuestWidget) && !shownQuests_.empty();
+  shownQuests_.erase(shownQuests_.begin(), shownQuests_.end() - (isLooking ? 1 : 0));
   EventNotifyRefresh();
 }
 
@@ -106,19 +108,19 @@ void EventPopups::EventNotifyRefresh() {
 // others have their turn.
 bool EventPopups::ShowQuest(const GameTables& player) {
   if (Global::GameManager()->Setting()->_disableQuest) return false;
+  const bool isOpen = PopupScreen->IsOpen(kQuestWidget);
   const auto find = [&](const auto& isDue) -> std::shared_ptr<t_quest> {
     for (const auto& quest : player.m_t_quest_List) {
-      if (isDue(*quest) && !std::ranges::count(shownQuests_, quest)) return quest;
+      if (isDue(*quest) && (isOpen || !std::ranges::count(shownQuests_, quest))) return quest;
     }
     return nullptr;
   };
   auto quest = find([](const t_quest& each) { return !each.is_reward && !each.is_next; });
   if (!quest) quest = find(UIExtension::Table::Quest::ConditionFunction::CheckCanCompleteQuest);
   if (!quest) return false;
-  if (!PopupScreen->IsOpen(kQuestWidget)) {
-    shownQuests_.push_back(quest);
-    PopupScreen->Open(kQuestWidget, quest);
-  }
+  if (isOpen) return true;  // the rest waits for its end
+  shownQuests_.push_back(quest);
+  PopupScreen->Open(kQuestWidget, quest);
   return true;
 }
 
