@@ -61,7 +61,7 @@ bool CanEnchant(const Equipment& each, const HeldItems& held) {
 bool CanEvolve(const Equipment& each, const HeldItems& held) {
   const auto steps = TableIndex<&ItemEnchant::Item_ID>::Find(each.row.Item_ID);
   const int last = steps.empty() ? 0 : std::ranges::max(steps, {}, &ItemEnchant::Enchant_lv)->Enchant_lv;
-  if (last < 1 || each.item.enchant_grade < last) return false;
+  if (last < 1 || each.item.enchant_grade < last || each.row.Next_itemID == 0) return false;
   const auto recipe = TableIndex<&ItemManufacture::Subject_item_ID>::Find(each.row.Next_itemID);
   const auto hasMaterial = [&](const ItemManufacture* material) {
     return HasMaterial(held, material->Material_item_ID, material->Material_quantity);
