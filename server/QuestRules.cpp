@@ -51,7 +51,7 @@ List<int> LoginRewards(const Player& player) {
   for (const auto& reward : player.data.All<TBL::EventSystemTable::LoginReward>()) {
     const auto* const taken = Find(player.tables.m_t_event_system_login_reward_List,
                                    &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
-    const bool isDue = !taken || taken->reward_date != DayNumber(player.now);
+    const bool isDue = !taken || taken->reward_date != player.now.DayNumber();
     const int userType = taken ? taken->user_type : 0, day = taken ? taken->reward_count + 1 : 1;
     if (isDue && reward.User_Type == userType && reward.EventType_Value == day) due.Items().push_back(reward.ID);
   }
@@ -64,7 +64,7 @@ static void TakeLoginReward(Player& player, int id) {
   const auto& reward = player.data.Get<TBL::EventSystemTable::LoginReward>(id);
   auto& record = FindOrAdd(player.tables.m_t_event_system_login_reward_List,
                            &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
-  record.reward_date = DayNumber(player.now);
+  record.reward_date = player.now.DayNumber();
   ++record.reward_count;
   player.Give(kGoldItem, reward.Reward_Gold);
   player.Give(kCashItem, reward.Reward_Cash);

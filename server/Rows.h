@@ -59,6 +59,3 @@ template <class Row>
 std::vector<std::shared_ptr<Row>> Copy(const RowList<Row>& rows) {
   return {rows.begin(), rows.end()};
 }
-
-// A day as the player's state names it: yyyyMMdd.
-inline int DayNumber(DateTime time) { return time.Year() * 10000 + time.Month() * 100 + time.Day(); }

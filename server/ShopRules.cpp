@@ -39,7 +39,7 @@ static const ShopRandomGroup* Draw(Player& player, int group) {
 
 static void FillRandomShop(Player& player) {
   auto& shop = *player.tables.m_t_random_shop;
-  shop.reset_date = DayNumber(player.now);
+  shop.reset_date = player.now.DayNumber();
   shop.item_list = {};
   for (const auto& place : player.data.All<TBL::ShopRandomTable::ShopGroupList>()) {
     const ShopRandomGroup* const row = Draw(player, place.RandomGroup_NO);
@@ -108,7 +108,7 @@ static void BuyCash(Player& player, int id) {
 
 Rules ShopRules() {
   return {On<RandomShopCheck>([](Player& player, const auto&, auto&) {
-            if (player.tables.m_t_random_shop->reset_date != DayNumber(player.now)) FillRandomShop(player);
+            if (player.tables.m_t_random_shop->reset_date != player.now.DayNumber()) FillRandomShop(player);
           }),
           On<RandomShopReset>([](Player& player, const auto&, auto&) {
             for (const auto& weight : player.data.All<TBL::GlobalWeightTable::GlobalWeightTable>()) {

@@ -48,8 +48,8 @@ static void Start(Player& player, int huntGroup) {
   stamina.point -= stage->Need_Stamina;
   if (stage->Entry_limitation > 0) {
     t_hunt_entry& entry = FindOrAdd(player.tables.m_t_hunt_entry_List, &t_hunt_entry::hunt_group, huntGroup);
-    if (entry.date != DayNumber(player.now)) entry.count = entry.reset_count = 0;
-    entry.date = DayNumber(player.now);
+    if (entry.date != player.now.DayNumber()) entry.count = entry.reset_count = 0;
+    entry.date = player.now.DayNumber();
     if (++entry.count > stage->Entry_limitation) throw Refusal{Code::GAME_HUNT_ENTRY_COUNT_SHORTAGE};
   }
   t_single_game& game = *player.tables.m_t_single_game;

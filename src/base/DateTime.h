@@ -64,6 +64,7 @@ class DateTime {
   int Month() const;                                                                             // from 1
   int Day() const;                                                                               // from 1
   int DayOfWeek() const { return static_cast<int>((ticks_ / TimeSpan::kTicksPerDay + 1) % 7); }  // Sunday is 0
+  int DayNumber() const { return Year() * 10'000 + Month() * 100 + Day(); }  // as records name a day: yyyyMMdd
   TimeSpan TimeOfDay() const { return TimeSpan(ticks_ % TimeSpan::kTicksPerDay); }
   DateTime Date() const { return DateTime(ticks_ - TimeOfDay().Ticks()); }
 

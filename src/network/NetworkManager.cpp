@@ -312,7 +312,7 @@ static std::string AskSdk(const std::function<std::optional<std::string>()>& ask
 std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
   using KqHubSdk::Stage3d::ConstProp;
   using KqHubSdk::Stage3d::SdkG3d;
-  const DataManager* const data = Global::DataManager();
+  DataManager* const data = Global::DataManager();
   const PluginManager* const platform = Global::PluginManager();
   if (!data || !platform) return nullptr;
   const auto property = [](const char* name) { return AskSdk([name] { return SdkG3d::getPropStr(name); }); };
@@ -325,7 +325,7 @@ std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
   info->mac_addr = data->Market_mac_addr;
   info->nation = data->nation;
   info->app_channel = data->Market_app_channel;
-  info->app_ver = Global::DataManager()->GetAppVersion();
+  info->app_ver = data->GetAppVersion();
   info->sdk_login_auth = platform->HubSDKAuthType();
   info->udid = AskSdk([] { return SdkG3d::getUdid(); });
   info->deviceid = property(ConstProp::DEVICE_ID);

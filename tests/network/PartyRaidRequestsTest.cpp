@@ -67,6 +67,9 @@ TEST_F(PartyRaidRequestsTest, WhoLeavesAPartyLeavesItsRoom) {
   for (const Code code : {Code::SUCCESS, Code::FAILURE, Code::GAME_GOLD_SHORTAGE}) EXPECT_TRUE(leave(code));
   network->RequestMonsterAssaultDenPartyLeave();  // there is no room
   Wait();
+  network->GetNetworkGameSessionProxy<Room>();
+  network->OnConnectionClosedLogin();
+  EXPECT_FALSE(network->NetworkGameSessionProxy());
   EXPECT_EQ(heard, Lines{});
 
   network->GameSessionClose();

@@ -165,3 +165,17 @@ TEST_F(RequestEngineTest, TheManagersMayEndInMidRun) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 }
+
+TEST_F(RequestEngineTest, AnotherDevicesLoginLeadsOutOfABattleAndToTheLoginPage) {
+  Global::OnLevelStart();
+  network->HasLoginCharacter = true;
+  network->LoseBattle = {root, [this] {
+                           Note("battle lost");
+                           throw std::runtime_error("on purpose");
+                         }};
+  Start(Common());
+  network->OnDuplicatedLogin();
+  EXPECT_FALSE(network->HasLoginCharacter || network->IsNotworkProcessing());
+  Wait();
+  EXPECT_EQ(story, "loading, done, message, done, battle lost, login");
+}

@@ -70,8 +70,7 @@ void Set_Mail_Notify(const GameTables& player, BadgeState& badges) {
 }
 
 void Set_FriendShipPointNotify(const GameTables& player, BadgeState& badges) {
-  const DateTime now = Global::NetworkManager()->Now();
-  const int today = now.Year() * 10'000 + now.Month() * 100 + now.Day();
+  const int today = Global::NetworkManager()->Now().DayNumber();
   const auto isWaiting = [today](const auto& each) { return each->friendship_date != today; };
   if (std::ranges::any_of(player.m_t_friend_List, isWaiting)) badges.Light(friendship_point_notify);
 }
