@@ -2,6 +2,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
+#include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Collection.h"
 #include "protocol/Containers.h"
@@ -9,7 +10,6 @@
 #include "protocol/Player.h"
 #include "tables/ItemTable.h"
 #include "tables/TableText.h"
-#include "ui/NotificationManager.h"
 
 #include <benchmark/benchmark.h>
 

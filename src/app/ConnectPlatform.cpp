@@ -3,9 +3,9 @@
 #include "core/Global.h"
 #include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
+#include "player/NotificationManager.h"
 #include "protocol/ResultCodes.h"
 #include "tables/Messages.h"
-#include "ui/NotificationManager.h"
 
 static void Notify(const PluginManager::SdkEvent& event) {
   std::vector<NotificationManager::Argument> arguments = {event.code, event.data};

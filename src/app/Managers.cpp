@@ -1,7 +1,7 @@
 #include "app/Managers.h"
 
 #include "app/ConnectPlatform.h"
-#include "character/CharacterManager.h"
+#include "battle/character/CharacterManager.h"
 #include "core/AssetBundleManager.h"
 #include "core/CoreTypes.h"
 #include "core/DataManager.h"
@@ -12,19 +12,19 @@
 #include "core/SoundManager.h"
 #include "engine/EngineTypes.h"
 #include "engine/World.h"
+#include "multiplayer/NetworkSceneManager.h"
 #include "network/NetworkManager.h"
-#include "network/NetworkSceneManager.h"
 #include "network/NetworkTest.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3dCallbackMessage.h"
+#include "player/ContentsManager.h"
+#include "player/NotificationManager.h"
+#include "player/PlayerTypes.h"
 #include "rpc/bridge/CoroutineDelegator.h"
-#include "ui/ChatManager.h"
-#include "ui/ContentsManager.h"
-#include "ui/NotificationManager.h"
+#include "screens/quests/TutorialManager.h"
+#include "screens/social/ChatManager.h"
 #include "ui/PageManager.h"
-#include "ui/TutorialManager.h"
 #include "ui/UIManager.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -55,7 +55,7 @@ void RegisterAllTypes() {
   RegisterComponent<CoroutineDelegator>();
   RegisterCoreTypes();
   RegisterComponent<SdkG3dCallbackMessage>();
-  RegisterUiTypes();
+  RegisterPlayerTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER

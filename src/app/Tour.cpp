@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "player/NotificationManager.h"
 #include "protocol/GameServer.h"
 #include "protocol/Items.h"
 #include "protocol/Mail.h"
@@ -16,7 +17,6 @@
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
 #include "tables/Messages.h"
-#include "ui/NotificationManager.h"
 
 #include <nlohmann/json.hpp>
 

@@ -9,10 +9,10 @@ template <class Op, class Received>
 void AskForBattle(typename Op::In in, Received received, RequestFailed exception) {
   auto results = CommonResults<Op>(std::move(received));
   auto& success = results[GameSlice::eErrorCode::SUCCESS];
-  success = [begin = std::move(success)](const typename Op::Out& out) {
+  success = Taking<typename Op::Out>([begin = std::move(success)](const typename Op::Out& out) {
     Global::NetworkManager()->ReplaceMonsterAi(out.out_waveMonsterAi.get());
-    begin(out);
-  };
+    begin(&out);
+  });
   Start(Request<Op>{.in = std::move(in), .results = std::move(results), .exception = std::move(exception)});
 }
 

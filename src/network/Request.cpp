@@ -5,6 +5,7 @@
 #include "engine/Math.h"
 #include "engine/Time.h"
 #include "protocol/Battles.h"
+#include "rpc/encoding/BasicStream.h"
 
 using GameSlice::eErrorCode;
 
@@ -51,6 +52,79 @@ void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const
       Deliver(request, [&] { data.Merge(data.GameGuildTable, delta); });
     });
   }
+}
+
+namespace {
+
+// A call of the operation that a request names.
+class RequestCall final : public RpcInternal::GameCall {
+ public:
+  RequestCall(const Rpc::ObjectPrx& session, const Operation& operation, std::shared_ptr<const void> in,
+              std::function<void(const std::shared_ptr<void>& out)> onResult, Rpc::FailureHandler onFailure)
+      : GameCall(session, std::move(onFailure)),
+        operation_(operation),
+        in_(std::move(in)),
+        out_(operation.out.create()),
+        onResult_(std::move(onResult)) {}
+
+ private:
+  void Begin(const Rpc::ObjectPrx& proxy, RpcInternal::CallCompleted completed) override {
+    const auto write = [this](RpcInternal::BasicStream& stream) { operation_.in.Write(stream, in_.get()); };
+    RpcInternal::BeginCall(proxy, {operation_.name, operation_.HasResults()}, write, std::move(completed));
+  }
+  void End(RpcInternal::CallResult& result) override {
+    result.end([this](RpcInternal::BasicStream& stream) { operation_.out.Read(stream, out_.get()); });
+    onResult_(out_);
+  }
+  std::string_view Name() const override { return operation_.name; }
+  std::string BeginText() const override { return operation_.BeginText(in_.get()); }
+  std::string EndText() const override { return operation_.EndText(out_.get()); }
+
+  const Operation& operation_;
+  const std::shared_ptr<const void> in_;
+  const std::shared_ptr<void> out_;
+  const std::function<void(const std::shared_ptr<void>& out)> onResult_;
+};
+
+std::shared_ptr<void> Copy(const OperationValues& values, const void* from) {
+  const std::shared_ptr<void> copy = values.create();
+  CopyValue(values.type, from, copy.get());
+  return copy;
+}
+
+}  // namespace
+
+void Start(AnyRequest row) {
+  const Operation& operation = *row.operation;
+  // Shares no list with the caller, who may go on with it while it is on its way.
+  const std::shared_ptr<const void> in = Copy(operation.in, row.in);
+  const auto out = std::make_shared<std::shared_ptr<void>>(operation.out.create());
+  const auto request = std::make_shared<NetworkCommunicator>();
+  request->packet = std::move(row.packet);
+  request->exceptionAction = std::move(row.exception);
+  request->forcedAction = std::move(row.forcedAction);
+  request->IsNeedCommunication_rtn = row.IsNeedCommunication_rtn;
+  request->ControlLoadingWidget = row.ControlLoadingWidget;
+  for (auto& [code, handler] : row.results) {
+    request->conditions[code] = [handler = std::move(handler), out] {
+      if (handler) handler(out->get());
+    };
+  }
+  request->networkAction = [&operation, in, refresh = std::move(row.refresh), delivered = std::move(row.delivered),
+                            out](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
+    const std::shared_ptr<void> values = Copy(operation.in, in.get());
+    FillCommonInputs(operation.in.type, values.get());
+    if (refresh) refresh(values.get());
+    const auto take = [&operation, self, out, delivered](const std::shared_ptr<void>& reply) {
+      if (self->isOver) return;
+      *out = reply;
+      TakeReply(*self, operation, out->get());
+      if (delivered) Deliver(*self, [&] { delivered(out->get()); });
+    };
+    const auto fail = [self](const std::exception_ptr& failure) { self->Communication_excb = failure; };
+    return std::make_shared<RequestCall>(session, operation, values, take, fail)->Start();
+  };
+  Global::NetworkManager()->NetworkCommunication(request);
 }
 
 std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample() {

@@ -8,13 +8,22 @@
 // One request to the game server: what is sent, and what each result leads to. Callbacks in the handlers hold their
 // screens weakly. Token, counters and the player's uid are filled in for each try, and the player's state has changed
 // before a handler runs.
+using AnyHandler = std::function<void(const void* out)>;
+using Results = std::map<GameSlice::eErrorCode, AnyHandler>;
+
+// A handler of the results of type Out.
+template <class Out, class Function>
+AnyHandler Taking(Function function) {
+  return [function = std::move(function)](const void* out) { function(*static_cast<const Out*>(out)); };
+}
+
 template <class Op>
 struct Request {
   using Out = typename Op::Out;
   using Handler = std::function<void(const Out&)>;
 
   typename Op::In in;
-  std::map<GameSlice::eErrorCode, Handler> results = {};
+  Results results = {};
   RequestFailed exception = {};  // all other results that the engine has no answer to; nobody hears without it
   std::function<void(typename Op::In&)> refresh = nullptr;  // reads anew for each try what else the state may change
   Handler delivered = nullptr;                              // takes over what comes with every result
@@ -31,52 +40,52 @@ void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const
 // Runs `deliver`; a failure is logged, since it must not undo the answer.
 void Deliver(const NetworkCommunicator& request, const std::function<void()>& deliver);
 
+// The same for whatever operation: its values go by their description.
+struct AnyRequest {
+  const ::Operation* operation;
+  const void* in;
+  Results results;
+  RequestFailed exception;
+  std::function<void(void* in)> refresh;
+  AnyHandler delivered;
+  std::function<void()> forcedAction;
+  bool IsNeedCommunication_rtn;
+  bool ControlLoadingWidget;
+  std::string packet;
+};
+void Start(AnyRequest request);
+
 template <class Op>
 void Start(Request<Op> row) {
-  using Out = typename Op::Out;
-  const auto out = std::make_shared<Out>();
-  typename Op::In in;  // shares no list with the caller, who may go on with it while it is on its way
-  CopyValue(Op::info.in.type, &row.in, &in);
-  const auto request = std::make_shared<NetworkCommunicator>();
-  request->packet = std::move(row.packet);
-  request->exceptionAction = std::move(row.exception);
-  request->forcedAction = std::move(row.forcedAction);
-  request->IsNeedCommunication_rtn = row.IsNeedCommunication_rtn;
-  request->ControlLoadingWidget = row.ControlLoadingWidget;
-  for (auto& [code, handler] : row.results) {
-    request->conditions[code] = [handler = std::move(handler), out] {
-      if (handler) handler(*out);
-    };
+  AnyRequest request{&Op::info,
+                     &row.in,
+                     std::move(row.results),
+                     std::move(row.exception),
+                     {},
+                     {},
+                     std::move(row.forcedAction),
+                     row.IsNeedCommunication_rtn,
+                     row.ControlLoadingWidget,
+                     std::move(row.packet)};
+  if (row.refresh) {
+    request.refresh = [refresh = std::move(row.refresh)](void* in) { refresh(*static_cast<typename Op::In*>(in)); };
   }
-  request->networkAction = [in = std::move(in), refresh = std::move(row.refresh), delivered = std::move(row.delivered),
-                            out](const Rpc::ObjectPrx& session, const std::shared_ptr<NetworkCommunicator>& self) {
-    typename Op::In values = in;
-    FillCommonInputs(Op::info.in.type, &values);
-    if (refresh) refresh(values);
-    const auto take = [self, out, delivered](const Out& reply) {
-      if (self->isOver) return;
-      *out = reply;
-      TakeReply(*self, Op::info, out.get());
-      if (delivered) Deliver(*self, [&] { delivered(*out); });
-    };
-    return Rpc::Call<Op>(session, std::move(values), take,
-                         [self](const std::exception_ptr& failure) { self->Communication_excb = failure; });
-  };
-  Global::NetworkManager()->NetworkCommunication(request);
+  if (row.delivered) request.delivered = Taking<typename Op::Out>(std::move(row.delivered));
+  Start(std::move(request));
 }
 
 // The common results: failure and success lead to `received(isDone, out)` or `received(isDone)`. What didn't come is
 // empty.
 template <class Op, class Received>
-std::map<GameSlice::eErrorCode, typename Request<Op>::Handler> CommonResults(Received received) {
+Results CommonResults(Received received) {
   const auto answer = [&received](bool isDone) {
-    return [received, isDone](const typename Op::Out& out) {
+    return Taking<typename Op::Out>([received, isDone](const typename Op::Out& out) {
       if constexpr (std::invocable<const Received&, bool, const typename Op::Out&>) {
         received(isDone, out);
       } else {
         received(isDone);
       }
-    };
+    });
   };
   using GameSlice::eErrorCode;
   return {{eErrorCode::FAILURE, answer(false)}, {eErrorCode::SUCCESS, answer(true)}};
@@ -105,6 +114,7 @@ void AskForCode(typename Op::In in, std::vector<GameSlice::eErrorCode> results,
   using GameSlice::eErrorCode;
   Request<Op> request{.in = std::move(in), .exception = std::move(exception)};
   results.insert(results.end(), {eErrorCode::FAILURE, eErrorCode::SUCCESS});
-  for (const eErrorCode code : results) request.results[code] = [=](const auto& out) { answer(code, out); };
+  for (const eErrorCode code : results)
+    request.results[code] = Taking<typename Op::Out>([=](const auto& out) { answer(code, out); });
   Start(std::move(request));
 }

@@ -1,8 +1,8 @@
 #include "app/ConnectPlatform.h"
 
+#include "core/EventHanlder.h"
 #include "platform/PluginManager.h"
 #include "tests/core/Boot.h"
-#include "ui/EventHanlder.h"
 
 namespace {
 

@@ -17,7 +17,7 @@ class RequestEngineTest : public RequestTableTest {
   }
 
   void Note(const std::string& what) { story += (story.empty() ? "" : ", ") + what; }
-  Request<MailBoxOpen>::Handler Hears(std::string name) {
+  AnyHandler Hears(std::string name) {
     return [this, name](const auto&) { Note(name + (network->IsNotworkProcessing() ? " busy" : " free")); };
   }
   Request<MailBoxOpen> Common() {

@@ -1,0 +1,142 @@
+#include "player/HeldItems.h"
+#include "player/badges/Rules.h"
+#include "protocol/Containers.h"
+#include "protocol/ItemTypes.h"
+#include "protocol/Items.h"
+#include "protocol/Skills.h"
+#include "tables/ItemTable.h"
+#include "tables/SkillInfoTable.h"
+#include "tables/SkillLevelTable.h"
+#include "tables/TableIndex.h"
+
+using Database::game::GameTables;
+using Database::game::t_inventory;
+using Tolvane::Item::eEquipmentType;
+using Tolvane::Item::kEquipmentTypes;
+using enum ContentsConditionsAttrib;
+using namespace TBL::ItemTable;
+
+namespace {
+
+// An item of a type that the player's character wears.
+struct Equipment {
+  const t_inventory& item;
+  const Item& row;
+  eEquipmentType kind;
+  bool isWorn;
+};
+
+template <class Visit>
+void ForEachEquipment(const GameTables& player, const Visit& visit) {
+  std::array<int, kEquipmentTypes.size()> types{};
+  std::ranges::transform(kEquipmentTypes, types.begin(), [&](eEquipmentType kind) {
+    return DataExtension::Function::GetEquipmentItemType(player, kind);
+  });
+  const auto worn = DataExtension::Function::GetEquipItemUidList(player, -1);
+  for (const auto& item : player.m_t_inventory_List) {
+    const auto row = Item::Find(item->item_id);
+    const auto type = row ? std::ranges::find(types, row->ItemType) : types.end();
+    if (type == types.end()) continue;
+    visit(Equipment{*item, *row, kEquipmentTypes[type - types.begin()], std::ranges::count(worn, item->item_uid) != 0});
+  }
+}
+
+// Materials that the tables don't know are not asked for.
+bool HasMaterial(const HeldItems& held, int item, int count) { return !Item::Find(item) || held[item] >= count; }
+
+bool CanPay(const ItemEnchant& step, const HeldItems& held) {
+  for (std::size_t i = 0; i < step.Material_IDS.size(); ++i) {
+    if (!HasMaterial(held, step.Material_IDS[i], step.Material_quantitys[i])) return false;
+  }
+  return held[kGold] >= step.Require_gold && held[kCash] >= step.Require_cash;
+}
+
+bool CanEnchant(const Equipment& each, const HeldItems& held) {
+  const auto steps = TableIndex<&ItemEnchant::Item_ID>::Find(each.row.Item_ID);
+  const auto next = std::ranges::find(steps, each.item.enchant_grade + 1, &ItemEnchant::Enchant_lv);
+  return next != steps.end() && CanPay(**next, held);
+}
+
+// Only what has been enchanted to the end evolves.
+bool CanEvolve(const Equipment& each, const HeldItems& held) {
+  const auto steps = TableIndex<&ItemEnchant::Item_ID>::Find(each.row.Item_ID);
+  const int last = steps.empty() ? 0 : std::ranges::max(steps, {}, &ItemEnchant::Enchant_lv)->Enchant_lv;
+  if (last < 1 || each.item.enchant_grade < last || each.row.Next_itemID == 0) return false;
+  const auto recipe = TableIndex<&ItemManufacture::Subject_item_ID>::Find(each.row.Next_itemID);
+  const auto hasMaterial = [&](const ItemManufacture* material) {
+    return HasMaterial(held, material->Material_item_ID, material->Material_quantity);
+  };
+  return !recipe.empty() && std::ranges::all_of(recipe, hasMaterial) && held[kGold] >= each.row.Manufacture_gold;
+}
+
+bool CanRaiseSkill(const Equipment& each, const HeldItems& held) {
+  const auto& skills = each.item.skill_list;
+  const int skill = each.row.BindingSkill_ID;
+  const auto cost = TBL::SkillLevelTable::ItemSkill_Level::Find(skill);
+  if (!cost || !TBL::SkillInfoTable::SkillInfo::Find(skill) || skills.empty() || skills[0]->skill_id != skill) {
+    return false;
+  }
+  const bool isInRange = skills[0]->level >= cost->SkillLevel && skills[0]->level < cost->MaxSkillLevel;
+  return isInRange && each.row.Item_grade >= cost->Possible_Item_Grade && Item::Find(cost->Material_ID) &&
+         held[cost->Material_ID] >= cost->Material_quantity && held[kGold] >= cost->Cost_Gold;
+}
+
+// The first socket takes a gem of an attribute, the others any gem.
+bool IsEmpty(const std::shared_ptr<Database::game::t_gem>& socket) { return !Item::Find(socket->equip_item_id); }
+
+bool HasEmptySocket(const Equipment& each) {
+  return each.row.Socket_quantity >= 2 && std::ranges::any_of(each.item.gem_sockets | std::views::drop(1), IsEmpty);
+}
+
+bool HasEmptyAttributeSocket(const Equipment& each) {
+  return each.row.Socket_quantity >= 1 && !each.item.gem_sockets.empty() && IsEmpty(each.item.gem_sockets[0]);
+}
+
+}  // namespace
+
+void Set_new_Character_Equipments(const GameTables& player, BadgeState& badges) {
+  ForEachEquipment(player, [&](const Equipment& each) {
+    if (!each.isWorn) badges.open[new_character_equipment_Weapon + each.kind].push_back(each.item.item_id);
+  });
+}
+
+void Set_Character_Equipments_Notify(const GameTables& player, BadgeState& badges) {
+  using GameSlice::eItemGemType;
+  using enum eItemGemType;
+  const HeldItems held;
+  const auto hasType = [&](eItemGemType type) { return held.HasType(static_cast<int>(type)); };
+  const bool hasGem = hasType(ITEM_GEM_GENERAL);
+  const bool hasAttributeGem = std::ranges::any_of(
+      std::array{ITEM_GEM_RUBY, ITEM_GEM_SAPPHIRE, ITEM_GEM_EMERALD, ITEM_GEM_DIAMOND, ITEM_GEM_AMBER}, hasType);
+  badges.equipment.clear();
+  ForEachEquipment(player, [&](const Equipment& each) {
+    const CharacterEquipmentNotify found{
+        .Evolution = CanEvolve(each, held),
+        .Enchant = CanEnchant(each, held),
+        .Gem = hasGem && HasEmptySocket(each),
+        .Skill = CanRaiseSkill(each, held),
+        .AttribGem = hasAttributeGem && each.isWorn && HasEmptyAttributeSocket(each),
+    };
+    badges.equipment[each.item.item_uid] = found;
+    if (found.Evolution || found.Enchant || found.Gem || found.Skill) {
+      badges.Light(character_equipment_Weapon + each.kind);
+    }
+    if (found.AttribGem) badges.Light(character_attribGem_Weapon + each.kind);
+  });
+}
+
+void Set_ManufactureItem_Notify(const GameTables& player, BadgeState& badges) {
+  const auto isUnopened = [&](const ItemManufactureView* craftable) {
+    const auto item = Item::Find(craftable->ItemID);
+    if (!item || item->DesignScroll_ID <= 0) return false;
+    const auto scroll =
+        FindRow(player.m_t_design_scroll_List, &Database::game::t_design_scroll::item_id, item->DesignScroll_ID);
+    return scroll && !scroll->is_open;
+  };
+  for (const eEquipmentType kind : kEquipmentTypes) {
+    const int type = DataExtension::Function::GetEquipmentItemType(player, kind);
+    if (std::ranges::any_of(TableIndex<&ItemManufactureView::ItemType>::Find(type), isUnopened)) {
+      badges.Light(manufacture_equipment_Weapon + kind);
+    }
+  }
+}

@@ -1,0 +1,91 @@
+#include "player/CompanionMangementUtility.h"
+#include "player/badges/Rules.h"
+#include "protocol/CharacterTypes.h"
+#include "protocol/Characters.h"
+#include "protocol/Companions.h"
+#include "tables/CharacterTable.h"
+#include "tables/CompanionGrowthTable.h"
+#include "tables/ItemTable.h"
+#include "tables/SkillInfoTable.h"
+#include "tables/SkillLevelTable.h"
+#include "tables/TableIndex.h"
+
+using CompanionMangementUtility::Function;
+using Database::game::GameTables;
+using Database::game::t_character;
+using Database::game::t_companion;
+using TBL::CharacterTable::Character;
+using TBL::ItemTable::Item;
+using TBL::SkillInfoTable::SkillInfo;
+using enum ContentsConditionsAttrib;
+
+namespace {
+
+// The next promotion takes all items of the present one, and gold.
+void CheckPromotion(const t_companion& companion, const HeldItems& held, CompanionNotify& found) {
+  using TBL::CompanionGrowthTable::CompanionGrowth;
+  const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(companion.character_id);
+  const auto level = std::ranges::find(levels, companion.promotion_level, &CompanionGrowth::PromotionLV);
+  if (level == levels.end()) return;
+  const CompanionGrowth& growth = **level;
+  const auto& equipped = companion.promotion_equip;
+  bool isComplete = std::ranges::all_of(equipped, std::identity());
+  for (std::size_t i = 0; i < growth.PromotionItem_ID.size(); ++i) {
+    const int item = growth.PromotionItem_ID[i];
+    if (!Item::Find(item) || (i < equipped.size() && equipped[i])) continue;
+    isComplete = false;
+    found.Manufacture |= Function::GetManafacture(item, held);
+  }
+  found.Promotion =
+      isComplete && companion.promotion_level < growth.Promotion_max && held[kGold] >= growth.Promotion_Gold;
+}
+
+// 0 before it is learned. The skills of a group share their level.
+int LevelOf(const t_character& character, const SkillInfo& skill) {
+  const auto& learned = character.skill_list;
+  const auto found = std::ranges::find(learned, skill.Skill_Group_ID, &Database::game::t_character_skill::skill_id);
+  return found == learned.end() ? 0 : (*found)->level;
+}
+
+// Whether the character can learn a skill or raise it by a level.
+bool CanRaise(const t_character& character, const SkillInfo& skill, const HeldItems& held) {
+  using GameSlice::eSkillType;
+  const auto type = static_cast<eSkillType>(skill.SkillType);
+  if (type != eSkillType::NormalSkill && type != eSkillType::UltraSkill) return false;
+  const auto next = TBL::SkillLevelTable::Skill_Level::Find(LevelOf(character, skill) + 1);
+  if (!next || character.level < std::max<int>(skill.Learn_CharLevel, next->SkillLevel)) return false;
+  const bool isUltra = type == eSkillType::UltraSkill;
+  const int item = isUltra ? next->Character_UltraSkill_Item : next->Character_NormalSkill_ItemID;
+  const int count = isUltra ? next->Character_UltraSkill_Cost : next->Character_NormalSkill_Cost;
+  return Item::Find(item) && held[item] >= count;
+}
+
+}  // namespace
+
+void Set_Companion_Notify(const GameTables& player, BadgeState& badges) {
+  constexpr auto kCompanion = static_cast<std::int16_t>(GameSlice::eCharacterDivisionType::COMPANION);
+  const HeldItems held;
+  badges.companions.clear();
+  for (const Character* row : TableIndex<&Character::Character_division>::Find(kCompanion)) {
+    CompanionNotify& found = badges.companions[row->character_id];
+    if (const auto companion = DataExtension::Function::GetCompanionData(player, row->character_id)) {
+      found.Evolution = Function::GetEvolutionPossable(row->character_id, held);
+      CheckPromotion(*companion, held, found);
+    } else {
+      found.Summon = Function::GetSummonPossable(row->character_id, held);
+    }
+    if (found.Summon || found.Evolution || found.Manufacture || found.Promotion) badges.Light(companion_notify);
+  }
+}
+
+void Set_Character_Skill_Notify(const GameTables& player, BadgeState& badges) {
+  const t_character& character = *player.m_t_character;
+  const auto row = Character::Find(character.character_id);
+  if (!row) return;
+  const HeldItems held;
+  const auto canRaise = [&](int skillId) {
+    const auto skill = SkillInfo::Find(skillId);
+    return skill && CanRaise(character, *skill, held);
+  };
+  if (std::ranges::any_of(row->Skill_Info, canRaise)) badges.Light(character_skill);
+}

@@ -1,6 +1,0 @@
-#include "ui/UiTypes.h"
-
-#include "engine/ComponentType.h"
-#include "ui/events/ItemTracking.h"
-
-void RegisterUiTypes() { RegisterComponent<TrackingItemEvent>(); }
