@@ -30,6 +30,8 @@ class Component : public Object {
   // Once, before the first update and never inside the call that added the component: set its fields first.
   virtual void OnStarted() {}
   virtual void OnDestroyed() {}
+  // When its object stops being active in the scene, also while the component itself is switched off.
+  virtual void OnDeactivated() {}
 
   virtual void Update() {}
   virtual void LateUpdate() {}

@@ -53,7 +53,7 @@ struct ComponentType {
   std::unique_ptr<Component> (*make)() = nullptr;  // none for a base that is never made itself
   ComponentParts parts;                            // its own, without the base's
   std::vector<Interface> interfaces;               // its own, without the base's
-  UpdateAll update = nullptr, lateUpdate = nullptr, fixedUpdate = nullptr;
+  UpdateAll update = nullptr, lateUpdate = nullptr, fixedUpdate = nullptr, animate = nullptr;
   std::uint32_t number = 0;  // by order of registration
   std::uint32_t depth = 0;
   std::array<const ComponentType*, 10> line{};  // from Component down to this type

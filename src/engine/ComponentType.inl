@@ -73,6 +73,11 @@ void RegisterComponent() {
       UpdateLoop::Run<T>(all, "FixedUpdate", [](T* self) { self->T::FixedUpdate(); });
     };
   }
+  if constexpr (requires { &T::Animate; }) {
+    type.animate = [](const std::vector<Component*>& all) {
+      UpdateLoop::Run<T>(all, "Animate", [](T* self) { self->T::Animate(); });
+    };
+  }
   if constexpr (requires { T::Parts(); }) {
     bool inherited = false;
     if constexpr (requires { Base::Parts(); }) inherited = &T::Parts == &Base::Parts;

@@ -1,9 +1,10 @@
 #include "engine/EngineTypes.h"
 
-#include "engine/Animator.h"
 #include "engine/ComponentType.h"
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
+#include "engine/animation/Animator.h"
+#include "engine/widgets/Box.h"
 
 namespace Engine {
 
@@ -12,6 +13,7 @@ void RegisterEngineTypes() {
   RegisterComponent<AudioSource>();
   RegisterComponent<Canvas>();
   RegisterComponent<WidgetRect>();
+  RegisterLayoutWidgets();
 }
 
 }  // namespace Engine

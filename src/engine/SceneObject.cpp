@@ -46,9 +46,11 @@ bool SceneObject::RefusesChildren() const {
 
 void SceneObject::Hang(SceneObject* parent) {
   std::erase(Siblings(), this);
+  TellParent();
   parent_ = parent;
   outside_ = false;
   Siblings().push_back(this);
+  TellParent();
 }
 
 Ref<SceneObject> SceneObject::Parent() const { return parent_ ? Ref<SceneObject>(parent_) : nullptr; }
@@ -90,6 +92,7 @@ void SceneObject::SetSiblingIndex(std::size_t index) {
   auto& siblings = Siblings();
   std::erase(siblings, this);
   siblings.insert(siblings.begin() + static_cast<std::ptrdiff_t>(std::min(index, siblings.size())), this);
+  TellParent();
 }
 
 bool SceneObject::IsBelow(const SceneObject& other) const {
@@ -251,6 +254,7 @@ void SetActive(const Ref<SceneObject>& object, bool active) {
   SceneObject* self = object.Get();
   if (!self || self->doomed_ || self->activeSelf_ == active) return;
   self->activeSelf_ = active;
+  self->TellParent();
   World::Current().Refresh({&self, 1});
 }
 

@@ -47,6 +47,10 @@ class SceneObject final : public Object {
   void SetSiblingIndex(std::size_t index);
   bool IsBelow(const SceneObject& other) const;  // also true of the object itself
 
+  // For layout: without copies, and told of every child that comes, goes, moves or changes its own active flag.
+  const std::vector<SceneObject*>& ChildList() const { return children_; }
+  static inline void (*onChildrenChange)(SceneObject& parent) = nullptr;
+
   const Vector3& LocalPosition() const { return position_; }
   const Quaternion& LocalRotation() const { return rotation_; }
   const Vector3& LocalScale() const { return scale_; }
@@ -103,7 +107,10 @@ class SceneObject final : public Object {
 
   std::vector<SceneObject*>& Siblings() const;  // the list that it stands in
   bool RefusesChildren() const;                 // while it is being destroyed; the log says so
-  void Hang(SceneObject* parent);               // moves it to the end of the parent's children, or of the scene
+  void TellParent() const {
+    if (parent_ && onChildrenChange) onChildrenChange(*parent_);
+  }
+  void Hang(SceneObject* parent);  // moves it to the end of the parent's children, or of the scene
 
   template <class Test>
   static void CollectActive(const Test& test, bool firstOnly, std::vector<Ref<SceneObject>>& found);

@@ -71,6 +71,7 @@ void World::RunFrame(double elapsed) {
   }
   update(frameOrder_, &ComponentType::update);
   tasks.RunFrameTasks();
+  update(frameOrder_, &ComponentType::animate);
   update(lateOrder_, &ComponentType::lateUpdate);
   DestroyDoomed();
   tasks.RunEndOfFrameTasks();
@@ -179,7 +180,10 @@ void World::Refresh(std::span<SceneObject* const> objects) {
   };
   for (SceneObject* object : objects) visit(visit, object);
   for (Component* component : changed) {
-    if (!component->host_->activeInScene_) tasks.StopOwnedBy(*component);
+    if (component->host_->activeInScene_) continue;
+    tasks.StopOwnedBy(*component);
+    if (component->created_ && !component->doomed_)
+      Call(*component, "OnDeactivated", [=] { component->OnDeactivated(); });
   }
   Settle(changed);
 }
@@ -189,7 +193,7 @@ void World::Settle(std::span<Component* const> components) {
     if (component->created_ || component->doomed_ || !component->host_->activeInScene_) continue;
     component->created_ = true;
     const ComponentType& type = *component->type_;
-    if (type.update || type.lateUpdate || type.fixedUpdate) {
+    if (type.update || type.lateUpdate || type.fixedUpdate || type.animate) {
       if (updating_.size() <= type.number) updating_.resize(type.number + 1);
       updating_[type.number].push_back(component);
     }
@@ -253,6 +257,7 @@ void World::Quit() {
 // To everybody else the object is gone from here on. Its memory and its parent stay until the end of the frame.
 World::Doomed World::Doom(SceneObject* object) {
   std::erase(object->Siblings(), object);
+  object->TellParent();
   const Doomed doomed{object, nullptr};
   const Family family = FamilyOf(doomed);
   for (SceneObject* member : family.objects) {

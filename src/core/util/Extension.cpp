@@ -1,7 +1,7 @@
 #include "core/util/Extension.h"
 
 #include "core/util/Utility.h"
-#include "engine/Animator.h"
+#include "engine/animation/Animator.h"
 
 namespace Extension {
 

@@ -1,8 +1,8 @@
 #include "core/util/Extension.h"
 
-#include "engine/Animator.h"
 #include "engine/EngineTypes.h"
 #include "engine/World.h"
+#include "engine/animation/Animator.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,462 @@
+#include "engine/widgets/Box.h"
+
+#include "engine/World.h"
+#include "engine/widgets/Letters.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+using Ui::Flow;
+using Ui::Place;
+
+namespace {
+
+constexpr float kAnyWidth = 1e6f, kLineHeight = 1.25f;
+
+}  // namespace
+
+struct Text::Shaped {
+  std::string text;
+  float room = -1, size = 0, width = 0;
+  std::vector<TextLine> lines;
+};
+
+Text::Text() = default;
+Text::~Text() = default;
+const std::vector<TextLine>& Text::Shown() const { return shaped_->lines; }
+
+void Text::Set(std::string value) {
+  if (value == text) return;
+  text = std::move(value);
+  if (const Ref<Box> box = Host()->Get<Box>()) {
+    box->text = this;
+    box->Changed();
+  }
+}
+
+// Colour marks become colours of the glyphs: <color=red>0</color>/3.
+static TextLine ShapeMarked(std::string_view text, float size, bool markup) {
+  TextLine line;
+  glm::u8vec4 color(0);  // none: that of the box
+  while (!text.empty()) {
+    const size_t mark = markup ? text.find('<') : text.npos;
+    TextLine part = Box::letters->Shape(text.substr(0, mark), size, color);
+    for (auto& glyph : part.glyphs) line.glyphs.push_back(glyph), line.glyphs.back().x += line.width;
+    line.width += part.width;
+    if (mark == text.npos) break;
+    const size_t end = std::min(text.find('>', mark), text.size() - 1);
+    const std::string_view tag = text.substr(mark + 1, end - mark - 1);
+    color = tag == "color=red"     ? glm::u8vec4(255, 96, 84, 255)
+            : tag == "color=green" ? glm::u8vec4(120, 230, 130, 255)
+                                   : glm::u8vec4(0);
+    text.remove_prefix(end + 1);
+  }
+  return line;
+}
+
+const Text::Shaped& Text::Lines(float room) {
+  const float size = Host()->Get<Box>()->look.size;
+  if (!shaped_) shaped_ = std::make_unique<Shaped>();
+  Shaped& s = *shaped_;
+  if (s.text == text && s.size == size &&
+      (s.room == room || (s.lines.size() <= 1 && s.room >= s.width && s.width <= room)))
+    return s;
+  s = {text, room, size, 0, {}};
+  const bool marked = markup && text.find('<') != text.npos;
+  s.lines = {ShapeMarked(text, size, markup)};
+  if (!marked && (s.lines[0].width > room || text.find('\n') != text.npos))
+    s.lines = Box::letters->Wrap(text, size, room, glm::u8vec4(0));
+  for (auto& line : s.lines) s.width = std::max(s.width, line.width);
+  return s;
+}
+
+void SetIcon(const Ref<Image>& image, std::string_view icon) {
+  if (!image) return;
+  const Ref<Box> box = image->Host()->Get<Box>();
+  if (box->look.icon.empty() != icon.empty()) box->Changed();
+  box->look.icon = icon;
+}
+
+void SetText(const Ref<Text>& text, std::string value) {
+  if (text) text->Set(std::move(value));
+}
+
+void Binding::operator()() const {
+  if (argument.empty()) return void(CallOperation(target, operation));
+  const Value value = std::stoi(argument);
+  CallOperation(target, operation, {&value, 1});
+}
+
+static constexpr Member kBindingMembers[] = {MEMBER(Binding, target), MEMBER(Binding, operation),
+                                             MEMBER(Binding, argument)};
+constinit const struct Type Binding::type = StructType<Binding>(kBindingMembers);
+
+ComponentParts Box::Parts() {
+  static constexpr ::Type plain{"PlainLook", Kind::UInt8, sizeof(Ui::PlainLook)};
+  static const Member fields[] = {
+      {"look", &plain, offsetof(Box, look)},
+      {"icon", &TypeFor<std::string>::type, std::uint32_t(offsetof(Box, look) + offsetof(Ui::Look, icon))}};
+  return {fields, {}};
+}
+ComponentParts Text::Parts() {
+  static constexpr Member fields[] = {MEMBER(Text, text), MEMBER(Text, markup)};
+  return {fields, {}};
+}
+ComponentParts Image::Parts() {
+  static constexpr Member fields[] = {MEMBER(Image, fillAmount)};
+  return {fields, {}};
+}
+ComponentParts Button::Parts() {
+  static constexpr Member fields[] = {MEMBER(Button, click), MEMBER(Button, press), MEMBER(Button, release),
+                                      MEMBER(Button, locked), MEMBER(Button, on)};
+  return {fields, {}};
+}
+
+void Button::Click() {
+  for (const Binding& binding : click) binding();
+  for (const auto& listener : std::vector(onClick)) listener();
+}
+
+void Box::OnEnabled() {
+  if (look.enter != Ui::Entrance::None) openedAt = Time().sinceStart;
+}
+
+void Box::ChildrenChanged(SceneObject& parent) {
+  if (Box* box = parent.Get<Box>().Get()) {
+    box->linked_ = false;
+    box->Changed();
+  }
+}
+
+void Box::Links() {
+  if (linked_) return;
+  linked_ = true;
+  const Ref<SceneObject> host = Host();
+  text = host->Get<Text>().Get();
+  image = host->Get<Image>().Get();
+  button = host->Get<Button>().Get();
+  below_.clear();
+  for (SceneObject* child : host->ChildList()) {
+    if (Box* box = child->Get<Box>().Get()) below_.push_back(box);
+  }
+}
+
+Box* Box::Above() const {
+  const Ref<SceneObject> parent = Host()->Parent();
+  return parent ? parent->Get<Box>().Get() : nullptr;
+}
+
+// What is stale has only stale boxes above it, up to the next hidden one: that is laid out when it is read or shown.
+void Box::Changed() {
+  for (Box* box = this; box; box = box->Above()) {
+    box->known_[0].room = box->known_[1].room = -1;
+    if (box->stale_ && box != this) break;
+    box->stale_ = true;
+  }
+}
+
+void Box::SetRoom(glm::vec2 size, const std::array<float, 4>& unsafe) {
+  isTop_ = true;
+  unsafe_ = unsafe;
+  size_ = size;
+  Changed();
+}
+
+Box* Box::Settle() {
+  Box* above = isTop_ ? nullptr : Above();
+  if (above) above->Settle();
+  if (stale_) {
+    if (!above)
+      Arrange(size_);
+    else if (IsHidden())
+      above->PlaceIn(*this, above->Corner(), above->size_ - above->Pads(), {0, 0});
+  }
+  return this;
+}
+
+glm::vec2 Box::ScreenPosition() {
+  Box* above = isTop_ ? nullptr : Above();
+  return above ? above->ScreenPosition() + Position() - above->scroll : Position();
+}
+
+Box* Box::Touched(glm::vec2 point) {
+  Settle();
+  const bool isInside = point.x >= 0 && point.y >= 0 && point.x < size_.x && point.y < size_.y;
+  if (look.clip && !isInside) return nullptr;
+  for (size_t i = Below().size(); i-- > 0;) {
+    Box* child = below_[i];
+    if (child->IsHidden()) continue;
+    if (Box* found = child->Touched(point - child->position_ + scroll)) return found;
+  }
+  return isInside && (button || look.solid) ? this : nullptr;
+}
+
+glm::vec2 Box::Measure(float room) {
+  for (auto& known : known_)
+    if (known.room == room) return known.size;
+  ++measured;
+  Links();
+  const bool widthIsKnown = look.width.IsSet() && (look.width.part == 0 || room < kAnyWidth);
+  const float width = widthIsKnown ? look.width.In(room) : room;
+  const float inner = std::max(0.f, width - Pads().x);
+  glm::vec2 size = MeasureFlow(inner);
+  const bool hasText = text && !text->text.empty();
+  contentSize = {0, 0};
+  if (hasText || !look.icon.empty()) {
+    const float icon = look.icon.empty() ? 0 : look.iconSize > 0 ? look.iconSize : look.size * 1.25f;
+    const bool isColumn = look.flow == Flow::Column;
+    const float gap = icon > 0 && hasText ? (isColumn ? 2 : 8) : 0;
+    glm::vec2 letters{0};
+    if (hasText) {
+      const auto& lines = text->Lines(isColumn ? inner : std::max(1.f, inner - icon - gap));
+      letters = {std::ceil(lines.width), look.size * kLineHeight * lines.lines.size()};
+    }
+    contentSize = isColumn ? glm::vec2(std::max(icon, letters.x), icon + gap + letters.y)
+                           : glm::vec2(icon + gap + letters.x, std::max(icon, letters.y));
+    size = max(size, contentSize);
+  }
+  size += Pads();
+  if (widthIsKnown) size.x = width;
+  if (look.height.IsSet() && look.height.part == 0) size.y = look.height.units;
+  known_[1] = known_[0];
+  known_[0] = {room, size};
+  return size;
+}
+
+int Box::Columns(float width, glm::vec2& cell) {
+  cell = {0, 0};
+  bool fills = false;
+  for (Box* child : below_) {
+    if (child->IsHidden()) continue;
+    cell = max(cell, child->Measure(look.columns ? (width + look.gap) / look.columns - look.gap : width));
+    fills |= child->look.x == Place::Fill;
+  }
+  const int columns =
+      look.columns ? look.columns : std::max(1, int((width + look.gap + .5f) / (std::max(1.f, cell.x) + look.gap)));
+  if (fills && width < kAnyWidth) cell.x = (width + look.gap) / columns - look.gap;
+  return columns;
+}
+
+// From one column to the next: where as many stand as fit, what is left over goes between them.
+float Box::Spread(float room, float cell, int columns) const {
+  return look.columns || columns < 2 ? cell + look.gap : (room - cell) / (columns - 1);
+}
+
+glm::vec2 Box::MeasureFlow(float room) {
+  if (Ref<LongList> list = Host()->Get<LongList>()) return {0, list->ContentHeight()};
+  glm::vec2 size{0};
+  int shown = 0;
+  if (look.flow == Flow::Grid) {
+    for (Box* child : below_) shown += !child->IsHidden();
+    glm::vec2 cell;
+    const int columns = std::min(Columns(room, cell), std::max(1, shown)), rows = (shown + columns - 1) / columns;
+    return {columns * (cell.x + look.gap) - look.gap, std::max(0.f, rows * (cell.y + look.gap) - look.gap)};
+  }
+  std::vector<Box*> last;  // of a row: what takes the rest is asked when the rest is known
+  float used = 0;
+  const auto add = [&](Box* child, float width) {
+    const glm::vec2 its = child->Measure(width);
+    if (look.flow == Flow::Column)
+      size = {std::max(size.x, its.x), size.y + its.y};
+    else if (look.flow == Flow::Row)
+      size = {size.x + its.x, std::max(size.y, its.y)}, used += its.x;
+    else
+      size = max(size, its + abs(child->look.at));
+  };
+  for (Box* child : below_) {
+    if (child->IsHidden()) continue;
+    ++shown;
+    if (look.flow == Flow::Row && child->look.x == Place::Fill)
+      last.push_back(child);
+    else
+      add(child, look.flow == Flow::Row ? std::max(0.f, room - used - (shown - 1) * look.gap) : room);
+  }
+  const float gaps = std::max(0, shown - 1) * look.gap;
+  const float rest = last.empty() ? 0 : std::max(0.f, (room - used - gaps) / last.size());
+  for (Box* child : last) add(child, rest);
+  if (look.flow == Flow::Row) size.x += gaps;
+  if (look.flow == Flow::Column) size.y += gaps;
+  return size;
+}
+
+void Box::Put(Box& child, glm::vec2 position, glm::vec2 size) {
+  child.position_ = position + child.look.at;
+  if (child.stale_ || child.size_ != size) child.Arrange(size);
+}
+
+// Across a line and in a stack: fills, unless it has a size of its own or a word says where. Without a word, what has a
+// size of its own stands left in a column, and else in the middle.
+void Box::PlaceIn(Box& child, glm::vec2 corner, glm::vec2 room, glm::vec2 given) {
+  const Ui::Look& its = child.look;
+  const glm::vec2 wish = child.Measure(room.x);
+  glm::vec2 size, position;
+  for (int axis : {0, 1}) {
+    const Place place = axis ? its.y : its.x;
+    const Ui::Length& length = axis ? its.height : its.width;
+    const bool fills = place == Place::Fill || (place == Place::Auto && !length.IsSet());
+    size[axis] = given[axis] > 0  ? given[axis]
+                 : fills          ? room[axis]
+                 : length.IsSet() ? length.In(room[axis])
+                                  : std::min(wish[axis], room[axis]);
+    const float free = room[axis] - size[axis];
+    const bool isFirst =
+        place == Place::Start || fills || (place == Place::Auto && axis == 0 && look.flow == Flow::Column);
+    position[axis] = corner[axis] + (place == Place::End ? free : isFirst ? 0 : free / 2);
+  }
+  Put(child, position, size);
+}
+
+void Box::ArrangeLine(glm::vec2 inner, bool isRow) {
+  const int main = isRow ? 0 : 1;
+  const auto placeOf = [&](const Box* child) { return isRow ? child->look.x : child->look.y; };
+  const auto takesRest = [&](const Box* child) {
+    return placeOf(child) == Place::Fill || (!isRow && child->look.scroll && !child->look.height.IsSet());
+  };
+  std::vector<std::pair<Box*, float>> line;
+  float used = 0;
+  int resting = 0;
+  for (Box* child : below_) {
+    if (child->IsHidden()) continue;
+    float length = 0;
+    if (takesRest(child)) {
+      ++resting;
+    } else {
+      const Ui::Length& own = isRow ? child->look.width : child->look.height;
+      length = own.IsSet()
+                   ? own.In(inner[main])
+                   : child->Measure(isRow ? std::max(0.f, inner.x - used - line.size() * look.gap) : inner.x)[main];
+      used += length;
+    }
+    line.emplace_back(child, length);
+  }
+  float free = inner[main] - used - std::max(0, int(line.size()) - 1) * look.gap;
+  const float share = resting ? std::max(0.f, free) / resting : 0;
+  if (resting) free = 0;
+  float at = Corner()[main];
+  bool hasCentre = false, hasEnd = false;
+  for (auto& [child, length] : line) {
+    // The free room goes before the first centred box (one half) and before the first one at the end (the rest).
+    if (placeOf(child) == Place::Center && !hasCentre) hasCentre = true, at += free / 2;
+    if (placeOf(child) == Place::End && !hasEnd) hasEnd = true, at += hasCentre ? free / 2 : free;
+    const float its = takesRest(child) ? share : length;
+    glm::vec2 corner = Corner(), room = inner, given{0};
+    corner[main] = at, room[main] = its, given[main] = std::max(its, .01f);
+    PlaceIn(*child, corner, room, given);
+    at += its + look.gap;
+  }
+}
+
+void Box::ArrangeGrid(glm::vec2 inner) {
+  glm::vec2 cell;
+  const int columns = Columns(inner.x, cell);
+  const float across = Spread(inner.x, cell.x, columns);
+  int index = 0;
+  for (Box* child : below_) {
+    if (child->IsHidden()) continue;
+    Put(*child, Corner() + glm::vec2(index % columns * across, index / columns * (cell.y + look.gap)), cell);
+    ++index;
+  }
+}
+
+void Box::Arrange(glm::vec2 size) {
+  ++placed;
+  Links();
+  size_ = size;
+  stale_ = false;
+  Measure(size.x);  // the content's place follows from it
+  for (Box* child : below_) {
+    if (child->IsHidden()) child->stale_ = true;  // laid out when it is read or shown
+  }
+  if (Host()->Get<LongList>()) {  // it places its elements itself
+    for (Box* child : below_) {
+      if (!child->IsHidden() && child->stale_) child->Arrange(child->size_);
+    }
+    return;
+  }
+  const glm::vec2 inner = max(glm::vec2(0), size - Pads());
+  const float content = look.scroll ? std::max(inner.y, MeasureFlow(inner.x).y) : inner.y;
+  if (look.flow == Flow::Row) return ArrangeLine({inner.x, content}, true);
+  if (look.flow == Flow::Column) return ArrangeLine({inner.x, content}, false);
+  if (look.flow == Flow::Grid) return ArrangeGrid(inner);
+  for (Box* child : below_) {
+    if (child->IsHidden()) continue;
+    if (isTop_)
+      child->unsafe_ = unsafe_, PlaceIn(*child, {0, 0}, size, {0, 0});  // a screen keeps its content off the notch
+    else if (child->look.bleed)
+      PlaceIn(*child, {0, 0}, size, {0, 0});
+    else
+      PlaceIn(*child, Corner(), inner, {0, 0});
+  }
+}
+
+void LongList::SetContents(int count, std::function<void(const Ref<SceneObject>&, int)> fill) {
+  count_ = count;
+  fill_ = std::move(fill);
+  for (auto& element : elements_) element.second = -1;  // all are filled again
+  Refresh();
+}
+
+void LongList::ScrollTo(float y) {
+  const Ref<Box> box = Host()->Get<Box>();
+  box->scroll.y = std::clamp(y, 0.f, std::max(0.f, contentHeight_ - (box->Size().y - box->Pads().y)));
+  Refresh();
+}
+
+void LongList::Refresh() {
+  Box& box = *Host()->Get<Box>();
+  const glm::vec2 room = box.Size() - box.Pads();
+  if (elements_.empty() && count_ > 0 && make) elements_.emplace_back(make(Host()), -1), ++made;
+  if (elements_.empty()) return;
+  const Ui::Look& look = box.look;
+  Box& first = *elements_[0].first->Get<Box>();
+  glm::vec2 cell = first.Measure(room.x);
+  const bool isGrid = look.flow == Flow::Grid;
+  const int columns = !isGrid        ? 1
+                      : look.columns ? look.columns
+                                     : std::max(1, int((room.x + look.gap + .5f) / (cell.x + look.gap)));
+  if (!isGrid || first.look.x == Place::Fill) cell.x = (room.x + look.gap) / columns - look.gap;
+  const float step = cell.y + look.gap;
+  contentHeight_ = std::max(0.f, float((count_ + columns - 1) / columns) * step - look.gap);
+  const int from = std::max(0, int(box.scroll.y / step)) * columns;
+  const int to = std::min(count_, (int((box.scroll.y + room.y) / step) + 1) * columns);
+  const size_t needed = size_t(std::max(0, to - from));
+  while (elements_.size() < needed) elements_.emplace_back(make(Host()), -1), ++made;
+  std::vector<size_t> free;
+  std::vector<bool> isShown(needed);
+  for (size_t i = 0; i < elements_.size(); ++i) {
+    const int index = elements_[i].second;
+    if (index >= from && index < to)
+      isShown[size_t(index - from)] = true;
+    else
+      free.push_back(i);
+  }
+  for (size_t k = 0; k < needed; ++k) {
+    if (isShown[k]) continue;
+    auto& [element, index] = elements_[free.back()];
+    free.pop_back();
+    index = from + int(k);
+    SetActive(element, true);
+    if (fill_) fill_(element, index);
+    ++filled;
+  }
+  for (size_t i : free) elements_[i].second = -1, SetActive(elements_[i].first, false);
+  box.Size();
+  const float across = isGrid ? box.Spread(room.x, cell.x, columns) : 0;
+  for (auto& [element, index] : elements_) {
+    if (index < 0) continue;
+    box.Put(*element->Get<Box>(), box.Corner() + glm::vec2(index % columns * across, index / columns * step), cell);
+  }
+}
+
+void RegisterLayoutWidgets() {
+  RegisterComponent<Box>();
+  RegisterComponent<Text>();
+  RegisterComponent<Image>();
+  RegisterComponent<Button>();
+  RegisterComponent<LongList>();
+  SceneObject::onChildrenChange = &Box::ChildrenChanged;
+}
+
+}  // namespace Engine

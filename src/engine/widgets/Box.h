@@ -1,0 +1,153 @@
+#pragma once
+#include "engine/ComponentType.h"
+#include "engine/Event.h"
+#include "engine/SceneObject.h"
+#include "engine/widgets/Look.h"
+
+#include <functional>
+
+namespace Engine {
+
+class Letters;
+struct TextLine;
+
+// What a layout is made of. Every object of a screen has a Box; what it shows or does beside that are components that
+// the game's code refers to.
+class Text;
+class Image;
+class Button;
+
+class Box : public Component {
+ public:
+  Ui::Look look;
+
+  // Right whenever they are read, hidden or not: reading lays out what has changed. In units, from the parent's corner.
+  glm::vec2 Position() { return Settle(), position_; }
+  glm::vec2 Size() { return Settle(), size_; }
+  float PreferredHeight() { return Links(), Measure(Settle(), size_.x).y; }
+  glm::vec2 ScreenPosition();
+
+  // After a change of what it shows or how. Cheap when called again before the next reading.
+  void Changed();
+
+  glm::vec2 scroll{0};  // of what it holds
+  double openedAt = -1e9, pressedAt = -1e9, releasedAt = -1e9;
+
+  // Who gets a touch there: the topmost box that takes touches, which may be one that only keeps them from what is
+  // below.
+  Box* Touched(glm::vec2 point);
+
+  // As last laid out: for the painter, which has read the top's size.
+  const glm::vec2& PlacedAt() const { return position_; }
+  const glm::vec2& PlacedSize() const { return size_; }
+
+  // For a top: the room that it fills, and the part of it without notch and rounded corners (left, top, right, bottom).
+  void SetRoom(glm::vec2 size, const std::array<float, 4>& unsafe = {});
+
+  // For the painter: in order, also the hidden ones.
+  const std::vector<Box*>& Below() { return Links(), below_; }
+  Text* text = nullptr;
+  Image* image = nullptr;
+  Button* button = nullptr;
+  glm::vec2 contentSize{0};
+
+  static inline Letters* letters = nullptr;
+  static inline int measured = 0, placed = 0;  // counters, to see what a change costs
+
+  void OnEnabled() override;
+  static ComponentParts Parts();
+  static void ChildrenChanged(SceneObject& parent);
+
+ private:
+  friend class LongList;
+  glm::vec2 Corner() const { return {look.pad[0] + unsafe_[0], look.pad[1] + unsafe_[1]}; }
+  glm::vec2 Pads() const { return Corner() + glm::vec2(look.pad[2] + unsafe_[2], look.pad[3] + unsafe_[3]); }
+  void Links();  // finds the components beside it and the boxes below it, after a change
+  Box* Settle();
+  Box* Above() const;
+  bool IsHidden() const { return !Host()->IsActiveSelf(); }
+  glm::vec2 Measure(Box*, float room) { return Measure(room); }
+  glm::vec2 Measure(float room);  // its size by content, when it may be so wide
+  glm::vec2 MeasureFlow(float room);
+  void Arrange(glm::vec2 size);
+  void ArrangeLine(glm::vec2 inner, bool isRow);
+  void ArrangeGrid(glm::vec2 inner);
+  void PlaceIn(Box& child, glm::vec2 corner, glm::vec2 room, glm::vec2 by);
+  void Put(Box& child, glm::vec2 position, glm::vec2 size);
+  int Columns(float width, glm::vec2& cell);
+  float Spread(float room, float cell, int columns) const;
+
+  glm::vec2 position_{0}, size_{0};
+  std::array<float, 4> unsafe_{};  // of a screen's top
+  std::vector<Box*> below_;
+  struct {
+    float room = -1;
+    glm::vec2 size;
+  } known_[2];  // the last two answers of Measure
+  bool linked_ = false, stale_ = true, isTop_ = false;
+};
+
+class Text : public Component {
+ public:
+  std::string text;
+  bool markup = true;  // off for what a player wrote
+  void Set(std::string value);
+  struct Shaped;
+  const Shaped& Lines(float room);             // broken to that width; kept until text, size or width change
+  const std::vector<TextLine>& Shown() const;  // as last broken
+  Text();
+  static ComponentParts Parts();
+  ~Text() override;
+
+ private:
+  std::unique_ptr<Shaped> shaped_;
+};
+
+class Image : public Component {
+ public:
+  float fillAmount = 1;
+  static ComponentParts Parts();
+};
+
+// What a layout binds to an event: an operation of a component above, found by name.
+struct Binding {
+  Ref<Component> target;
+  std::string operation, argument;  // a whole number, or none
+  void operator()() const;
+  static const struct Type type;
+};
+
+class Button : public Component {
+ public:
+  std::vector<Binding> click, press, release;  // from the layout
+  std::vector<Callback<>> onClick;             // from code
+  bool locked = false, on = false;             // look of a lock mark; of a chosen tab
+  void Click();
+  static ComponentParts Parts();
+};
+
+void SetText(const Ref<Text>& text, std::string value);
+void SetIcon(const Ref<Image>& image, std::string_view icon);
+
+// A long list: as many elements as can be seen, filled again when they come in at the other end.
+class LongList : public Component {
+ public:
+  using Make = std::function<Ref<SceneObject>(const Ref<SceneObject>& parent)>;
+  Make make;  // from the layout's line below the list
+  void SetContents(int count, std::function<void(const Ref<SceneObject>& element, int index)> fill);
+  void ScrollTo(float y);
+  void Refresh();  // after a change of size, and by ScrollTo
+  int Count() const { return count_; }
+  float ContentHeight() const { return contentHeight_; }
+  int made = 0, filled = 0;
+
+ private:
+  int count_ = 0;
+  float contentHeight_ = 0;
+  std::function<void(const Ref<SceneObject>&, int)> fill_;
+  std::vector<std::pair<Ref<SceneObject>, int>> elements_;  // with the index that each shows
+};
+
+void RegisterLayoutWidgets();
+
+}  // namespace Engine

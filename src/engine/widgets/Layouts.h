@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/widgets/Box.h"
+
+// Screens from text. One line is one object; what is indented more lies in it:
+//
+//   PopupWidget: window 640x            the top: the class that the screen belongs to, then its style
+//     ContentsText: text center         a name fills the field of that name of the nearest class above
+//     row gap=16
+//       ButtonList: button "Cancel"     a list's field takes one entry after another
+//       ButtonList: gold @160012        a text by its number
+namespace Engine::Ui {
+
+class Layouts {
+ public:
+  Layouts(std::string folder, const Theme& theme) : folder_(std::move(folder)), theme_(theme) {}
+  std::function<std::string(int)> message;  // the text of a number
+
+  // A screen in the scene. Its fields are set before its created hooks run. Where it has no layout, one is made from
+  // what its class has registered.
+  Ref<SceneObject> Open(std::string_view type, const Ref<SceneObject>& parent);
+  void Add(std::string_view name, std::string_view text);  // a layout that has no file
+  void UseDefault(const ComponentType& type);              // though it has a layout
+  // What no layout fills: for the check of all screens.
+  static std::vector<std::string> EmptyFields(const Component& component);
+
+ private:
+  struct Scope {
+    Ref<Component> component;    // a class with fields and operations
+    const Type* type = nullptr;  // or a plain object within one
+    void* plain = nullptr;
+    bool isOutside = false;  // of a list's element: only its operations count
+  };
+  struct Builder;
+  const Line& Read(std::string_view type);
+
+  std::string folder_;
+  const Theme& theme_;
+  std::map<std::string, Line, std::less<>> files_;
+};
+
+// What a registration says of a field beside its name and type, for screens without a layout.
+struct FieldNote {
+  std::string_view label;    // for a list of buttons: one for each index, "-" where there is none
+  std::string_view element;  // the class that a long list repeats
+};
+inline FieldNote (*noteOf)(std::string_view type, std::string_view field) = nullptr;
+
+// The layout of a class that has none, as text: also what `--layout TYPE` prints, to start one from.
+std::string DefaultLayout(const ComponentType& type);
+
+}  // namespace Engine::Ui

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/Forward.h"
+#include "engine/widgets/Letters.h"
+#include "render/Renderer.h"
+
+#include <unordered_map>
+
+struct FT_FaceRec_;
+
+// The pictures that widgets are drawn with. Each is put in when it is first drawn.
+namespace Render {
+
+class GlyphAtlas {
+ public:
+  GlyphAtlas(Renderer& renderer, const Letters& letters) : renderer_(renderer), letters_(letters) {}
+  // A glyph's place in the texture, and its picture's place from the pen at size 1.
+  struct Cell {
+    float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
+    float left = 0, top = 0, width = 0, height = 0;
+  };
+  const Cell& CellOf(int font, std::uint32_t glyph);
+  const Letters& Font() const { return letters_; }
+  Texture Where() const { return texture_; }
+
+ private:
+  Renderer& renderer_;
+  const Letters& letters_;
+  std::unordered_map<std::uint64_t, Cell> cells_;
+  Texture texture_;
+  int x_ = 1, y_ = 1, rowHeight_ = 0;
+};
+
+// Icons by name from an icon font, as distances like letters; by their own character, coloured, from an emoji font; and
+// pictures of the content, whose names begin with a capital.
+class Icons {
+ public:
+  Icons(const std::string& names, const std::string& colored, std::string pictures);
+  ~Icons();
+  Icons(const Icons&) = delete;
+  struct Cell {
+    float u0 = 0, v0 = 0, u1 = 0, v1 = 0, width = 0, height = 0;
+  };
+  std::uint32_t CharacterOf(std::string_view name) const;  // 0: none of that name
+  const Cell& Colored(const std::string& icon);
+  Texture Where() const { return texture_; }
+
+ private:
+  Picture Load(const std::string& name) const;
+
+  std::unordered_map<std::string, std::uint32_t> names_;
+  std::unordered_map<std::string, std::string> sames_;  // icons that are characters of the font, by the tables' names
+  std::unordered_map<std::string, Cell> cells_;
+  Texture texture_;
+  std::string pictures_;  // their folder
+  FT_FaceRec_* face_ = nullptr;
+  int x_ = 0, y_ = 0;
+};
+
+}  // namespace Render

@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/widgets/Box.h"
+#include "render/Atlases.h"
+
+namespace Render {
+
+using Ui::Color;
+using Ui::Entrance;
+using Ui::Fill;
+using Ui::Flow;
+using Ui::Look;
+
+// Turns boxes into quads, and draws them all at once.
+class Painter {
+ public:
+  Painter(Renderer& renderer, GlyphAtlas& glyphs, Icons& icons) : renderer_(renderer), glyphs_(glyphs), icons_(icons) {}
+  void Collect(Box& top, double time);
+  void Draw(glm::vec2 units);
+  size_t QuadCount() const { return quads_.size(); }
+
+ private:
+  struct Quad {
+    glm::vec4 rect, area;
+    Color top, bottom, edge, edgeBottom;
+    glm::vec4 shape, more, clip;
+  };
+  struct Place {
+    glm::vec2 origin{0};
+    float scale = 1, alpha = 1;
+    glm::vec4 clip{-1e6, -1e6, 1e6, 1e6};
+  };
+  // A box that comes with a movement goes with it too: its last picture stays for a moment, nothing else of it.
+  struct Shown {
+    ObjectId box;
+    Entrance enter;
+    size_t from, to;  // of its quads
+  };
+  struct Gone {
+    std::vector<Quad> quads;
+    Entrance enter;
+    double since;
+  };
+  void AddGone(double time);
+  void Visit(Box& box, Place place, double time);
+  void AddBox(glm::vec2 at, glm::vec2 size, const Look& look, const Fill& fill, const Place& place, float turn = 1);
+  void AddContent(Box& box, glm::vec2 at, const Place& place);
+  void AddIcon(const std::string& icon, glm::vec2 at, float size, const Look& look, const Fill& color,
+               const Place& place);
+  void AddGlyph(int font, uint32_t glyph, glm::vec2 pen, float size, const Look& look, const Fill& color,
+                const Place& place);
+
+  Renderer& renderer_;
+  GlyphAtlas& glyphs_;
+  Icons& icons_;
+  std::vector<Quad> quads_, lastQuads_;
+  std::vector<Shown> shown_, lastShown_;
+  std::vector<Gone> gone_;
+  GLuint program_ = 0, array_ = 0, buffer_ = 0;
+};
+
+}  // namespace Render

@@ -1,0 +1,31 @@
+#!/bin/sh
+# make_content.sh FOLDER lays out the game's content there: the texts of content/, and beside them the models, clips,
+# pictures, sounds and fonts that scripts make. These are made anew when what they are made from has changed.
+set -e
+cd "$(dirname "$0")/.."
+to=$1
+mkdir -p "$to"
+find content -type f | sed 's,^content/,,' | LC_ALL=C sort >"$to/texts.new"
+[ ! -f "$to/texts" ] || (cd "$to" && LC_ALL=C comm -23 texts texts.new | tr '\n' '\0' | xargs -0r rm -f)
+cp -ru --preserve=timestamps content/. "$to"
+mv "$to/texts.new" "$to/texts"
+
+# make NAME SOURCES... -- COMMANDS: runs the commands unless they ran for the same sources before
+make() {
+  name=$1 sum=$(cat $2 | sha256sum)
+  [ "$(cat "$to/$name.made" 2>/dev/null)" != "$sum" ] || return 0
+  $name
+  echo "$sum" >"$to/$name.made"
+}
+models() {
+  python3 tools/models/make_characters.py "$to/resources"
+  python3 tools/models/make_clips.py "$to/resources"
+  python3 tools/models/make_shore.py "$to/resources/Scenes"
+  mkdir -p "$to/resources/Effects"
+  python3 tools/models/make_particles.py "$to/resources/Effects/Particles.png"
+}
+sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
+fonts() { tools/make_fonts.sh "$to"; }
+make models "$(ls tools/models/*.py | grep -v make_sounds)"
+make sounds tools/models/make_sounds.py
+make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"
