@@ -25,6 +25,7 @@
 #include "screens/social/ChatManager.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
+#include "ui/UITypes.h"
 
 namespace {
 
@@ -56,6 +57,8 @@ void RegisterAllTypes() {
   RegisterCoreTypes();
   RegisterComponent<SdkG3dCallbackMessage>();
   RegisterPlayerTypes();
+  RegisterUITypes();
+  RegisterComponent<PageManagerSetting, ManagerSetting, SceneAfterPatch>();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER
