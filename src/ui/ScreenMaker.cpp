@@ -51,14 +51,16 @@ Ref<SceneObject> ScreenMaker::Make(std::string_view path, const Ref<Object>& ass
   try {
     Ui::Layouts& layouts = Ready().layouts;
     const std::string text = TextOf(asset);
-    const ScreenPath* const screen = FindScreenPath(path);
+    const ScreenPath* const screen = FindScreenPath(path.starts_with("Pages/") ? LastOf(path) : path);
     if (!text.empty()) {
       layouts.Add(path, text);
     } else if (const ComponentType* type = FindComponentType(screen ? screen->className : LastOf(path));
                type && BuiltInLayout(path).empty()) {
       layouts.Add(path, Ui::DefaultLayout(*type));
     }
-    return layouts.Open(path, parent);
+    const Ref<SceneObject> made = layouts.Open(path, parent);
+    made->SetName(std::string(LastOf(path)));
+    return made;
   } catch (const std::exception& fault) {
     LogError(fault.what());
     return nullptr;
