@@ -5,6 +5,7 @@
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
 #include "engine/widgets/Box.h"
+#include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
 
 namespace Engine {
@@ -29,6 +30,8 @@ void RegisterEngineTypes() {
   RegisterLayoutWidgets();
   RegisterComponent<Toggle>();
   RegisterComponent<ToggleGroup>();
+  RegisterComponent<Slider>();
+  RegisterComponent<InputField>();
 }
 
 }  // namespace Engine

@@ -2,24 +2,52 @@
 
 #include "ui/Page.h"
 #include "ui/ScreenMaker.h"
-#include "ui/controls/ButtonUIModule.h"
+#include "ui/UIExtension.h"
+#include "ui/controls/SliderUIModule.h"
 #include "ui/controls/UISound.h"
+#include "ui/controls/UIText.h"
+#include "ui/icons/CompanionIcon.h"
+#include "ui/lists/DynamicListGrid.h"
+#include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
+#include "ui/rewards/RewardItemElement.h"
 
 void RegisterUITypes() {
   RegisterComponent<Page, EventHanlder>();
   RegisterComponent<Widget, EventHanlder>();
   RegisterComponent<SceneScreen>();
+
   RegisterComponent<ButtonUIModule>();
   RegisterComponent<UIImageToggle>();
   RegisterComponent<UIBackButton>();
   RegisterComponent<UISound>();
   RegisterComponent<UISoundObject, SoundObject>();
+  RegisterComponent<UIText>();
+  RegisterComponent<UITextToggle>();
+  RegisterComponent<InteractableColor>();
+  RegisterComponent<SliderUIModule>();
+  RegisterComponent<InputFieldSlider>();
+  RegisterComponent<ExtendInputField, InputField>();
+  RegisterComponent<UIEdit>();
+
+  RegisterComponent<DynamicListElement>();
+  RegisterComponent<DynamicListGrid, LongList>();
+
+  RegisterComponent<ItemIcon>();
+  RegisterComponent<PromotionGrade>();
+  RegisterComponent<CompanionElementImage>();
+  RegisterComponent<CompanionIcon>();
+
+  RegisterComponent<RewardItemElement>();
+  RegisterComponent<RewardItemUIModule>();
+
   RegisterComponent<LoadingWidget, Widget>();
   RegisterComponent<LoadingProgress>();
   RegisterComponent<PopupWidget, Widget>();
   RegisterComponent<SellPopupWidget, PopupWidget>();
+  RegisterComponent<CountSliderPopup>();
   RegisterComponent<ToastMessageWidget, Widget>();
   RegisterComponent<NetworkcommunicationWidget, Widget>();
+  RegisterComponent<RewardCompleteWidget, Widget>();
 }

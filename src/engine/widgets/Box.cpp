@@ -404,6 +404,13 @@ void LongList::SetContents(int count, std::function<void(const Ref<SceneObject>&
   Refresh();
 }
 
+void LongList::Extend(int count) {
+  count_ = count;
+  Refresh();
+}
+
+float LongList::PlaceOf(int index) { return Refresh(), static_cast<float>(index / columns_) * step_; }
+
 void LongList::ScrollTo(float y) {
   const Ref<Box> box = Host()->Get<Box>();
   box->scroll.y = std::clamp(y, 0.f, std::max(0.f, contentHeight_ - (box->Size().y - box->Pads().y)));
@@ -424,6 +431,8 @@ void LongList::Refresh() {
                                      : std::max(1, int((room.x + look.gap + .5f) / (cell.x + look.gap)));
   if (!isGrid || first.look.x == Place::Fill) cell.x = (room.x + look.gap) / columns - look.gap;
   const float step = cell.y + look.gap;
+  columns_ = columns;
+  step_ = step;
   contentHeight_ = std::max(0.f, float((count_ + columns - 1) / columns) * step - look.gap);
   const int from = std::max(0, int(box.scroll.y / step)) * columns;
   const int to = std::min(count_, (int((box.scroll.y + room.y) / step) + 1) * columns);

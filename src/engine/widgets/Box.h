@@ -122,6 +122,7 @@ class Button : public Component {
   std::vector<Binding> click, press, release;  // from the layout
   Event<> onClick;                             // from code
   bool locked = false, on = false;             // look of a lock mark; of a chosen tab
+  bool interactable = true;                    // whether a touch clicks it
   void Click();
   static ComponentParts Parts();
 };
@@ -136,14 +137,18 @@ class LongList : public Component {
   using Make = std::function<Ref<SceneObject>(const Ref<SceneObject>& parent)>;
   Make make;  // from the layout's line below the list
   void SetContents(int count, std::function<void(const Ref<SceneObject>& element, int index)> fill);
+  void Extend(int count);  // the elements that are there keep their entries
   void ScrollTo(float y);
-  void Refresh();  // after a change of size, and by ScrollTo
+  float PlaceOf(int index);  // how far to scroll for its row to be the first
+  void Refresh();            // after a change of size, and by ScrollTo
   int Count() const { return count_; }
   float ContentHeight() const { return contentHeight_; }
   int made = 0, filled = 0;
 
  private:
   int count_ = 0;
+  int columns_ = 1;
+  float step_ = 0;  // from one row to the next
   float contentHeight_ = 0;
   std::function<void(const Ref<SceneObject>&, int)> fill_;
   std::vector<std::pair<Ref<SceneObject>, int>> elements_;  // with the index that each shows
