@@ -5,6 +5,7 @@
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
 #include "engine/widgets/Box.h"
+#include "engine/widgets/InputField.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
 

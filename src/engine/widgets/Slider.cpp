@@ -1,7 +1,5 @@
 #include "engine/widgets/Slider.h"
 
-#include "base/Utf8.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -25,38 +23,10 @@ void Slider::Set(float newValue) {
   if (Change(newValue)) onValueChanged(value);
 }
 
-void Slider::SetRange(float low, float high) {
-  minValue = low;
-  maxValue = high;
+void Slider::SetBounds(float least, float most) {
+  minValue = least;
+  maxValue = most;
   Set(value);
-}
-
-ComponentParts InputField::Parts() {
-  static constexpr Member fields[] = {MEMBER(InputField, text), MEMBER(InputField, characterLimit),
-                                      MEMBER(InputField, isPassword), MEMBER(InputField, interactable),
-                                      MEMBER(InputField, label)};
-  return {fields, {}};
-}
-
-bool InputField::Change(std::string newText) {
-  if (characterLimit > 0) {
-    const std::u32string characters = Utf8::ToCharacters(newText);
-    const auto limit = static_cast<std::size_t>(characterLimit);
-    if (characters.size() > limit) newText = Utf8::FromCharacters(std::u32string_view(characters).substr(0, limit));
-  }
-  if (newText == text) return false;
-  text = std::move(newText);
-  if (label) {
-    label->markup = false;
-    label->Set(isPassword ? std::string(Utf8::ToCharacters(text).size(), '*') : text);
-  }
-  return true;
-}
-
-void InputField::SetSilently(std::string newText) { Change(std::move(newText)); }
-
-void InputField::Set(std::string newText) {
-  if (Change(std::move(newText))) onValueChanged(text);
 }
 
 }  // namespace Engine
