@@ -25,7 +25,7 @@ models() {
   python3 tools/models/make_particles.py "$to/resources/Effects/Particles.png"
 }
 sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
-fonts() { tools/make_fonts.sh "$to"; }
+fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 make models "$(ls tools/models/*.py | grep -v make_sounds)"
 make sounds tools/models/make_sounds.py
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"
