@@ -1,6 +1,6 @@
 #pragma once
 #include "core/DataManager.h"
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
 #include "tables/TableText.h"
