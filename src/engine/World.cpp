@@ -1,6 +1,6 @@
 #include "engine/World.h"
 
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 
 #include <algorithm>
 #include <stdexcept>

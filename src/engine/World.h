@@ -1,6 +1,5 @@
 #pragma once
 #include "base/Random.h"
-#include "engine/Device.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/NativeBridge.h"
@@ -8,6 +7,8 @@
 #include "engine/Storage.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Graphics.h"
 
 #include <deque>
 #include <functional>
