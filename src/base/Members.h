@@ -173,6 +173,15 @@ struct TypeFor<std::array<T, count>> {
                              &access};
 };
 
+// An object that its owner has made and always has: as a list with one place that can't be resized.
+template <class T>
+struct TypeFor<T*> {
+  static constexpr ListAccess access{[](const void*) -> std::size_t { return 1; },
+                                     [](void* member, std::size_t) -> void* { return *static_cast<T**>(member); },
+                                     [](void*, std::size_t) {}};
+  static constexpr Type type{"part", Kind::List, sizeof(T*), {}, {}, nullptr, &TypeFor<T>::type, &access};
+};
+
 template <class T>
 constexpr Type StructType(std::span<const Member> members, const Type* base = nullptr) {
   return {TypeName<T>(), Kind::Struct, sizeof(T), members, {}, base};

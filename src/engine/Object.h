@@ -55,9 +55,10 @@ class Ref {
  public:
   constexpr Ref() = default;
   constexpr Ref(std::nullptr_t) {}
-  Ref(T* target)
-    requires std::derived_from<T, Object>
-      : Ref(target, target) {}
+  // A template, so that copies of a Ref don't ask what T is where it is only declared.
+  template <class U>
+    requires(std::convertible_to<U*, T*> && std::derived_from<T, Object>)
+  Ref(U* target) : Ref(static_cast<T*>(target), static_cast<T*>(target)) {}
   template <class U>
     requires(!std::same_as<T, U> && std::convertible_to<U*, T*>)
   Ref(const Ref<U>& other) : target_(other.target_), place_(other.place_), generation_(other.generation_) {}
@@ -98,5 +99,8 @@ class Ref {
   std::uint32_t place_ = 0;
   std::uint32_t generation_ = kNone;
 };
+
+template <class T>
+Ref(T*) -> Ref<T>;
 
 }  // namespace Engine

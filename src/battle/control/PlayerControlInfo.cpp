@@ -1,0 +1,5 @@
+#include "battle/control/PlayerControlInfo.h"
+
+#include "battle/character/Character.h"
+
+void PlayerControlInfo::OnStarted() { OwnerCharacter = Host()->Get<Character>(); }

@@ -1,0 +1,102 @@
+#pragma once
+#include "battle/Forward.h"
+#include "engine/Event.h"
+#include "engine/Math.h"
+#include "engine/Object.h"
+
+#include <string>
+
+// What a battle shows, as its rules see it. Widgets implement these and register themselves with `IngameSetting`; each
+// may be missing, and a battle runs the same without.
+
+enum class TextEffectType : std::int32_t;
+
+class BattlePage {
+ public:
+  virtual ~BattlePage() = default;
+
+  virtual void ShowIngameUIs(bool show) = 0;
+  virtual void UpdateIngameControlWidget(bool show) = 0;
+  virtual void AddNoticeMessage(const std::string& text) = 0;
+  virtual void PlayCutsceneMessageSequence(int messageSequenceId) = 0;
+  virtual void SetBattleResultData(const std::string& name, int value) = 0;
+  // Whoever has a fixed gauge on the page (the player, the boss, a companion) hands it to another character.
+  virtual void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) = 0;
+  virtual void SingleGameEnd() = 0;
+};
+
+// Gauges, minimap marks and indicators: one for each character, which holds none of them.
+class CharacterMarks {
+ public:
+  virtual ~CharacterMarks() = default;
+
+  virtual void Create(const Ref<Character>& character) = 0;
+  virtual void Destroy(const Ref<Character>& character) = 0;
+  virtual void Show(const Ref<Character>& /*character*/, bool /*show*/) {}
+};
+
+class HpGauges : public CharacterMarks {
+ public:
+  virtual void CreateHpGauge(const Ref<BodyCollider>& body) = 0;
+  virtual void DestroyHpGauge(const Ref<BodyCollider>& body) = 0;
+};
+
+class WeakPointMarks {
+ public:
+  virtual ~WeakPointMarks() = default;
+  virtual void ShowWeakPointMark(const Ref<BodyCollider>& body, bool isWeakState, bool isGroggyWeakPointState) = 0;
+  virtual void DestroyWeakPointMark(const Ref<BodyCollider>& body) = 0;
+};
+
+class TextEffects {
+ public:
+  virtual ~TextEffects() = default;
+  virtual void AddTextEffect(TextEffectType type, const std::string& text, const Vector3& position, bool isPlayerAttack,
+                             bool isPlayerDamaged) = 0;
+  virtual void AddTextBuffEffect(TextEffectType type, const std::string& text, const Ref<Character>& owner,
+                                 bool useMainResource) = 0;
+};
+
+class Crosshair {
+ public:
+  virtual ~Crosshair() = default;
+  virtual bool IsLockonState() const = 0;
+  virtual bool IsValidLockonPosition() const = 0;
+  virtual Vector3 LockonPosition() const = 0;
+  virtual Ref<BodyCollider> LockonBodyCollider() const = 0;
+  virtual void SetLockonBodyCollider(const Ref<BodyCollider>& body) = 0;
+  virtual void Recoil() = 0;
+};
+
+class ReloadDisplay {
+ public:
+  virtual ~ReloadDisplay() = default;
+  virtual void UpdateBulletCount(int count) = 0;
+  virtual void ActiveReload() = 0;
+};
+
+// A stick under a finger. Offsets are in pixels of the screen.
+struct TouchStick {
+  bool IsPressingTouchStick = false;
+  bool IsTwoTouchState = false;
+  Vector2 StickOffset, StickOffsetDelta;
+  Vector2 StickTouchPosition, SecondStickTouchPosition;
+  float TwoTouchDistanceDelta = 0;
+};
+
+// The sticks and buttons of a battle. Skill buttons go by their place.
+class BattleControl {
+ public:
+  virtual ~BattleControl() = default;
+
+  virtual const TouchStick& MovingStick() const = 0;
+  virtual const TouchStick& AimingStick() const = 0;
+
+  Event<> OnPressedMovingStick, OnReleasedMovingStick;
+  Event<> OnPressedFreeViewStick, OnReleasedFreeViewStick;
+  Event<> OnPressMeleeAttackButton, OnReleaseMeleeAttackButton;
+  Event<> OnPressRangeAttackButton, OnReleaseRangeAttackButton;
+  Event<int> OnPressSkillButton, OnReleaseSkillButton;
+  Event<int> OnPressCompanionSkillButton, OnReleaseCompanionSkillButton;
+  Event<int> OnPressItemSkillButton;
+};

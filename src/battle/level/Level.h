@@ -1,0 +1,25 @@
+#pragma once
+#include "battle/Forward.h"
+#include "core/Singleton.h"
+
+#include <memory>
+
+// In every battle's scene: with it the battle begins and ends.
+class Level : public SingletonComponent<Level> {
+ public:
+  // That of the present battle; null outside one.
+  static ::IngameManager* IngameManager() { return instance_ ? instance_->ingameManager_.get() : nullptr; }
+
+  void OnCreated() override { instance_ = this; }
+  void OnStarted() override;
+  void OnDestroyed() override;
+  void Update() override;
+  void LateUpdate() override;
+  void FixedUpdate() override;
+
+ private:
+  void InitializeManagers();
+  void DeinitializeManagers();
+
+  std::shared_ptr<::IngameManager> ingameManager_;
+};
