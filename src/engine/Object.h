@@ -100,4 +100,7 @@ class Ref {
   std::uint32_t generation_ = kNone;
 };
 
+template <class T>
+Ref(T*) -> Ref<T>;
+
 }  // namespace Engine

@@ -1,6 +1,6 @@
 #include "engine/World.h"
 
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -90,32 +90,32 @@ void World::AdvanceClock(double elapsed) {
   fixedTimeDue_ += clock.delta;
 }
 
-void World::SetUpdateOrder(std::span<const std::string_view> frame, std::span<const std::string_view> late) {
-  frameNames_.assign(frame.begin(), frame.end());
-  lateNames_.assign(late.begin(), late.end());
+void World::SetUpdateOrder(std::span<const ComponentType* const> frame, std::span<const ComponentType* const> late) {
+  frameFirst_.assign(frame.begin(), frame.end());
+  lateFirst_.assign(late.begin(), late.end());
   sortedTypes_ = 0;
 }
 
-// Subclasses of a named type stand where it does, unless they are named themselves.
+// Subclasses of a listed type stand where it does, unless they are listed themselves.
 void World::SortUpdates() {
   const auto& types = AllComponentTypes();
   if (sortedTypes_ == types.size()) return;
   sortedTypes_ = types.size();
   updating_.resize(types.size());
-  const auto sort = [&types](const std::vector<std::string_view>& names) {
-    const auto place = [&names](const ComponentType* type) {
+  const auto sort = [&types](const std::vector<const ComponentType*>& first) {
+    const auto place = [&first](const ComponentType* type) {
       for (; type; type = type->base) {
-        const auto found = std::ranges::find(names, type->name);
-        if (found != names.end()) return found - names.begin();
+        const auto found = std::ranges::find(first, type);
+        if (found != first.end()) return found - first.begin();
       }
-      return std::ssize(names);
+      return std::ssize(first);
     };
     std::vector<const ComponentType*> order = types;
     std::ranges::sort(order, {}, [&](const ComponentType* type) { return std::pair(place(type), type->number); });
     return order;
   };
-  frameOrder_ = sort(frameNames_);
-  lateOrder_ = sort(lateNames_);
+  frameOrder_ = sort(frameFirst_);
+  lateOrder_ = sort(lateFirst_);
 }
 
 int World::ChangeScene(std::string name, BuildScene build) {

@@ -1,0 +1,37 @@
+#include "app/Managers.h"
+#include "engine/World.h"
+
+// Component types in the order of their updates, a type a line; .gitattributes has lines of several authors merged.
+// A subclass stands where its base stands. What isn't listed follows in the order of registration.
+namespace {
+
+template <std::derived_from<Component> T>
+constexpr const ComponentType* Of = &componentTypeOf<T>;
+
+constexpr const ComponentType* frameOrder[] = {
+    // root and battle
+    Of<Global>,
+    // what other players sent
+    // who gives orders
+    // who follows them
+    // hits
+    // cameras
+    // poses put back before the animators
+    // paths and small movers
+    // looks and effects
+    // scene
+};
+
+constexpr const ComponentType* lateOrder[] = {
+    // root, battle, characters
+    Of<Global>,
+    // shots and breakables
+    // cameras
+    // poses corrected after the animators
+    // constraints
+    // what follows them
+};
+
+}  // namespace
+
+void SetUpdateOrder() { World::Current().SetUpdateOrder(frameOrder, lateOrder); }

@@ -1,0 +1,3 @@
+#include "ui/UiTypes.h"
+
+void RegisterUiTypes() {}
