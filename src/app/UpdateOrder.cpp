@@ -1,4 +1,9 @@
 #include "app/Managers.h"
+#include "battle/ai/AIController.h"
+#include "battle/camera/PlayerCamera.h"
+#include "battle/character/CharacterKinds.h"
+#include "battle/control/PlayerController.h"
+#include "battle/level/Level.h"
 #include "engine/World.h"
 
 // Component types in the order of their updates, a type a line; .gitattributes has lines of several authors merged.
@@ -10,10 +15,12 @@ constexpr const ComponentType* Of = &componentTypeOf<T>;
 
 constexpr const ComponentType* frameOrder[] = {
     // root and battle
-    Of<Global>,
+    Of<Global>, Of<Level>,
     // what other players sent
     // who gives orders
+    Of<PlayerController>, Of<AI::AIController>,
     // who follows them
+    Of<Character>,
     // hits
     // cameras
     // poses put back before the animators
@@ -24,7 +31,7 @@ constexpr const ComponentType* frameOrder[] = {
 
 constexpr const ComponentType* lateOrder[] = {
     // root, battle, characters
-    Of<Global>,
+    Of<Global>, Of<Character>,
     // shots and breakables
     // cameras
     // poses corrected after the animators

@@ -44,8 +44,8 @@ class BattleTest : public testing::Test {
     static bool isRead = false;
     if (std::exchange(isRead, true)) return;
     for (const TableFile* file : TableFilesInLoadOrder()) {
-      ReadTableFile(*file, PackTableText(*file, ReadFile(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name)),
-                                         "eng"));
+      ReadTableFile(
+          *file, PackTableText(*file, ReadFile(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name)), "eng"));
     }
   }
 

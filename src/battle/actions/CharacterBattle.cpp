@@ -7,10 +7,9 @@
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
 
-static constexpr Member members[] = {MEMBER(CharacterBattle, partBodyColliders),
-                                     MEMBER(CharacterBattle, effectAnchorInfos),
-                                     MEMBER(CharacterBattle, transformForViewTarget),
-                                     MEMBER(CharacterBattle, transformForAim)};
+static constexpr Member members[] = {
+    MEMBER(CharacterBattle, partBodyColliders), MEMBER(CharacterBattle, effectAnchorInfos),
+    MEMBER(CharacterBattle, transformForViewTarget), MEMBER(CharacterBattle, transformForAim)};
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
 bool CharacterBattle::IsActionEnableState() const {

@@ -3,9 +3,9 @@
 #include "tables/CharacterTable.h"
 
 ComponentParts CharacterRoot::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CharacterRoot, InGameControllerPath), MEMBER(CharacterRoot, OutGameControllerPath),
-      MEMBER(CharacterRoot, motionRootTransform)};
+  static constexpr Member fields[] = {MEMBER(CharacterRoot, InGameControllerPath),
+                                      MEMBER(CharacterRoot, OutGameControllerPath),
+                                      MEMBER(CharacterRoot, motionRootTransform)};
   return {fields};
 }
 

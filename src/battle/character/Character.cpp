@@ -45,10 +45,9 @@ ComponentParts Character::Parts() {
                                       MEMBER(Character, circleShadow),
                                       MEMBER(Character, baseAttackMotionSpeed),
                                       MEMBER(Character, baseMovingMotionSpeed)};
-  static constexpr NamedOperation operations[] = {OPERATION(Character, OnAnimationEvent),
-                                                  OPERATION(Character, OnAnimationEvent1Int),
-                                                  OPERATION(Character, OnAnimationEvent1Float),
-                                                  OPERATION(Character, OnAnimationEvent1String)};
+  static constexpr NamedOperation operations[] = {
+      OPERATION(Character, OnAnimationEvent), OPERATION(Character, OnAnimationEvent1Int),
+      OPERATION(Character, OnAnimationEvent1Float), OPERATION(Character, OnAnimationEvent1String)};
   return {fields, operations};
 }
 

@@ -1,3 +1,4 @@
+#include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/CharacterRoot.h"
@@ -10,11 +11,10 @@
 #include "battle/level/LevelSetting.h"
 #include "battle/movement/CharacterMovement.h"
 #include "battle/stats/StatusManager.h"
-#include "base/Random.h"
 #include "core/Global.h"
 #include "core/RecycleManager.h"
-#include "engine/Device.h"
 #include "engine/Time.h"
+#include "engine/device/Device.h"
 
 #include <numbers>
 #include <optional>
@@ -151,8 +151,8 @@ Ref<SceneObject> Character::GetEffectAnchor(const EffectInfo& effectInfo, bool i
 
 namespace {
 
-// The height at which the vertical line through a place leaves the picture at its top, held between two bounds; `middle`
-// where nobody looks, or where the camera looks straight up or down.
+// The height at which the vertical line through a place leaves the picture at its top, held between two bounds;
+// `middle` where nobody looks, or where the camera looks straight up or down.
 float HeightAboveView(const Vector3& place, float low, float high, float middle) {
   const IngameManager* battle = Level::IngameManager();
   if (!battle || !battle->PlayerCamera) return middle;

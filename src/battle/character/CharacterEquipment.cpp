@@ -3,15 +3,15 @@
 #include "battle/character/Character.h"
 #include "battle/character/CharacterInfoHelper.h"
 #include "battle/character/CharacterManager.h"
-#include "battle/movement/CharacterMovement.h"
 #include "battle/level/IngameSetting.h"
+#include "battle/movement/CharacterMovement.h"
 #include "battle/stats/ItemStat.h"
 #include "battle/stats/StatusManager.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/DataExtension.h"
-#include "protocol/Characters.h"
 #include "protocol/CharacterTypes.h"
+#include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/Items.h"
 #include "protocol/Matches.h"
@@ -79,7 +79,8 @@ std::vector<WornItem> ItemsOfCompanion(const TBL::CharacterTable::Character& row
   const auto growth = RowAt(
       RowsWhere<CompanionGrowth>([&](const CompanionGrowth& step) { return step.Character_ID == row.character_id; }),
       record->promotion_level);
-  for (std::size_t i = 0; growth && i < std::min(record->promotion_equip.size(), growth->PromotionItem_ID.size()); ++i) {
+  for (std::size_t i = 0; growth && i < std::min(record->promotion_equip.size(), growth->PromotionItem_ID.size());
+       ++i) {
     if (record->promotion_equip[i]) worn.push_back({growth->PromotionItem_ID[i]});
   }
   return worn;

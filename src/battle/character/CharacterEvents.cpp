@@ -1,3 +1,4 @@
+#include "base/Numbers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/buffs/BuffManager.h"
@@ -6,7 +7,6 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
-#include "base/Numbers.h"
 
 // What animation events and broken parts bring about, and the character's marks in the battle's display.
 

@@ -10,8 +10,8 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "protocol/Characters.h"
 #include "protocol/CharacterTypes.h"
+#include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/Matches.h"
 #include "tables/CharacterTable.h"
@@ -207,8 +207,8 @@ using ControlRow = TBL::PlayerControlInfoTable::PlayerControlInfo;
 
 // Which column gives which of the camera's settings.
 constexpr struct {
-  float ControlRow::*column;
-  float CameraControlInfo::*setting;
+  float ControlRow::* column;
+  float CameraControlInfo::* setting;
 } cameraSettings[] = {
     {&ControlRow::targetView_baseCamDistance, &CameraControlInfo::TargetView_BaseCamDistance},
     {&ControlRow::targetView_MinTargetDist, &CameraControlInfo::TargetView_MinTargetDistance},

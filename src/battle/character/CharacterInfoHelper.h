@@ -52,7 +52,8 @@ Task SetCharacterInstanceInfo(Ref<Character> owner, CharacterRow row, Records re
                               bool isInitItem);
 // A level below 1 leaves that of the monster.
 Task SetMonsterInfo(Ref<Character> owner, MonsterRow row, int monsterLevel);
-// A character that was placed by hand, from the ids that it bears. Reads the tables anew and forgets the player's state.
+// A character that was placed by hand, from the ids that it bears. Reads the tables anew and forgets the player's
+// state.
 Task ApplyTableData(Ref<Character> owner, int layerId);
 
 void SetPlayerControlInfoFromDataTable(Character& owner, int playerControlInfoId);

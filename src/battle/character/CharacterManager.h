@@ -1,6 +1,6 @@
 #pragma once
-#include "battle/character/CharacterTypes.h"
 #include "battle/Forward.h"
+#include "battle/character/CharacterTypes.h"
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/Math.h"
@@ -77,7 +77,8 @@ class CharacterManager : public GlobalManager<CharacterManagerSetting> {
 
   // Stats and equipment, also without a character, for panels.
   using Status = Tolvane::Status::StatusManager;
-  static void SetPlayerStat(Status& status, int id, int level, const std::shared_ptr<GameSlice::DisplayGameTables>& characterInfoForMulti);
+  static void SetPlayerStat(Status& status, int id, int level,
+                            const std::shared_ptr<GameSlice::DisplayGameTables>& characterInfoForMulti);
   static void SetCompanionStat(Status& status, int id, int level, float gradeRate,
                                const std::shared_ptr<Database::game::t_companion>& record);
   static std::shared_ptr<Status> GetPlayerStatusManager(int id, int level);
@@ -96,13 +97,13 @@ class CharacterManager : public GlobalManager<CharacterManagerSetting> {
     Kind kind{};
     int id = 0;
     std::string resourcePath;
-    bool isGroup = false;       // of the player's group
+    bool isGroup = false;  // of the player's group
     bool isPlayerOwned = false;
     bool hasForeignRecords = false;  // set up by another player's
     bool isParked = false;
-    bool isBusy = false;        // being loaded or set up by somebody
-    Ref<SceneObject> object;    // none while it loads
-    Ref<Character> character;   // none for NPCs
+    bool isBusy = false;       // being loaded or set up by somebody
+    Ref<SceneObject> object;   // none while it loads
+    Ref<Character> character;  // none for NPCs
   };
   using Held = std::shared_ptr<Entry>;
   struct Busy;

@@ -81,7 +81,8 @@ void AddItemStats(Tolvane::Status::StatusManager& status, const std::vector<Equi
 
 }  // namespace
 
-void CharacterManager::SetPlayerStat(Status& status, int id, int level, const std::shared_ptr<GameSlice::DisplayGameTables>& characterInfoForMulti) {
+void CharacterManager::SetPlayerStat(Status& status, int id, int level,
+                                     const std::shared_ptr<GameSlice::DisplayGameTables>& characterInfoForMulti) {
   if (!Tolvane::Status::StatusFactory::SetPlayerStat(status, id, level)) return;
   status.ClearAllItemStat();
   const auto& tables = Global::DataManager()->GameDataTable();
@@ -149,8 +150,8 @@ std::shared_ptr<CharacterManager::Status> CharacterManager::GetCompanionStatusMa
 std::shared_ptr<CharacterManager::Status> CharacterManager::GetCompanionStatusManager(
     const std::shared_ptr<Database::game::t_companion>& record) {
   auto status = std::make_shared<Tolvane::Status::CompanionStatusManager>();
-  SetCompanionStat(*status, record->character_id, record->level, GradeRate(record->character_id, record->evolution_grade),
-                   record);
+  SetCompanionStat(*status, record->character_id, record->level,
+                   GradeRate(record->character_id, record->evolution_grade), record);
   int total = 0;
   for (const auto& skill : record->skill_list) total += skill ? skill->level : 0;
   status->SetTotalSkillLevel(total);

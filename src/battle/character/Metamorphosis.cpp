@@ -1,5 +1,5 @@
-#include "battle/actions/CharacterBattle.h"
 #include "battle/actions/ActionHelpers.h"
+#include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
@@ -23,8 +23,7 @@
 // it back when the buff that caused it ends. The first body stays in the scene meanwhile, switched off.
 
 void Character::StartMetamorphosis(int characterId) {
-  const bool isHeld =
-      IsDead() || Battle->IsMoribundState || Is(MotionCount::KnockBack) || Battle->IsHitAttachedState;
+  const bool isHeld = IsDead() || Battle->IsMoribundState || Is(MotionCount::KnockBack) || Battle->IsHitAttachedState;
   if ((HasAuthority() && isHeld) || startMetamorphosis_.IsRunning() || MetamorphicCharacter) return;
   if (!Global::IsGameStart || Global::IsGameOver) return;
   startMetamorphosis_ = Global::StartCoroutine(ImplStartMetamorphosis(characterId));
@@ -106,9 +105,9 @@ namespace {
 
 // What running buffs have set on the battle module goes with them.
 void MoveBuffFlags(CharacterBattle& from, CharacterBattle& to) {
-  for (bool CharacterBattle::*flag : {&CharacterBattle::IsStunState, &CharacterBattle::IsSilentState,
-                                      &CharacterBattle::IsBlindState, &CharacterBattle::IsBerserkState,
-                                      &CharacterBattle::IsWeakPointState}) {
+  for (bool CharacterBattle::* flag :
+       {&CharacterBattle::IsStunState, &CharacterBattle::IsSilentState, &CharacterBattle::IsBlindState,
+        &CharacterBattle::IsBerserkState, &CharacterBattle::IsWeakPointState}) {
     to.*flag = from.*flag;
     from.*flag = false;
   }

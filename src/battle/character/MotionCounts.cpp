@@ -20,11 +20,10 @@ constexpr Effect effects[] = {
        if (!character.HasAuthority()) return;
        isOn ? character.Movement->StartForceMove() : character.Movement->EndForceMove();
      }},
-    {MotionCount::Down,
-     [](Character& character, bool isOn) {
-       character.Animation->SetAnimatorBool(NameHash("IsDownState"), isOn, false);
-     }},
-    {MotionCount::LookAtEnable, [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
+    {MotionCount::Down, [](Character& character,
+                           bool isOn) { character.Animation->SetAnimatorBool(NameHash("IsDownState"), isOn, false); }},
+    {MotionCount::LookAtEnable,
+     [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
     {MotionCount::CharacterControllerDisable,
      [](Character& character, bool isOn) { character.Movement->EnableCharacterController(!isOn); }},
 };

@@ -92,10 +92,9 @@ struct MovingAttackState : InputMoveState {
 }  // namespace
 
 StateManager::StateManager()
-    : states_{std::make_unique<IdleState>(),      std::make_unique<MoveState>(),   std::make_unique<InputMoveState>(),
-              std::make_unique<DeadState>(),      std::make_unique<FollowState>(), std::make_unique<DodgeState>(),
-              std::make_unique<TraceState>(),     std::make_unique<State>(),
-              std::make_unique<MovingAttackState>()} {
+    : states_{std::make_unique<IdleState>(),  std::make_unique<MoveState>(),   std::make_unique<InputMoveState>(),
+              std::make_unique<DeadState>(),  std::make_unique<FollowState>(), std::make_unique<DodgeState>(),
+              std::make_unique<TraceState>(), std::make_unique<State>(),       std::make_unique<MovingAttackState>()} {
   for (std::size_t i = 0; i < states_.size(); ++i) states_[i]->Type = static_cast<StateType>(i + 1);
   current_ = states_[0].get();
 }

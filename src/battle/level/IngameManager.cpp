@@ -10,8 +10,8 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "engine/Device.h"
 #include "engine/Time.h"
+#include "engine/graphics/Graphics.h"
 #include "tables/Messages.h"
 
 #include <algorithm>
@@ -141,8 +141,7 @@ IngameManager::Characters IngameManager::GetCharacters(const Ref<Character>& cha
 }
 
 void IngameManager::RemoveCharacterFromList(const Ref<Character>& character) {
-  for (Characters* list :
-       {&MoribundCharacterList, &AllyCompanions, &AllySummons, &EnemyCompanions, &EnemySummons}) {
+  for (Characters* list : {&MoribundCharacterList, &AllyCompanions, &AllySummons, &EnemyCompanions, &EnemySummons}) {
     // Those that are gone go too: a character in its last hook is equal to none of them later.
     std::erase_if(*list, [&](const Ref<Character>& other) { return !other || other == character; });
   }

@@ -1,11 +1,11 @@
 #include "battle/level/IngameSetting.h"
 
-#include "battle/control/PlayerController.h"
-#include "battle/character/Character.h"
-#include "battle/level/IngameManager.h"
-#include "battle/level/Level.h"
 #include "base/DateTime.h"
 #include "base/Numbers.h"
+#include "battle/character/Character.h"
+#include "battle/control/PlayerController.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/Storage.h"
@@ -95,9 +95,8 @@ RowHandle<TBL::HuntTable::FieldInfo> GetFieldinfo(int areaGroup) {
 bool StartBattle(BattleDescription description, int areaGroup) {
   const auto field = GetFieldinfo(areaGroup);
   if (!field) return false;
-  description.MonterHuntGameType = description.MonsterHuntItem
-                                       ? TBL::HuntTable::GameType::Find(description.MonsterHuntItem->GameType_ID)
-                                       : nullptr;
+  description.MonterHuntGameType =
+      description.MonsterHuntItem ? TBL::HuntTable::GameType::Find(description.MonsterHuntItem->GameType_ID) : nullptr;
   IngameSetting& setting = CurrentIngameSetting();
   static_cast<BattleDescription&>(setting) = std::move(description);
   setting.RainfallValue = field->WeatherType;

@@ -59,8 +59,8 @@ struct BattleDescription {
   bool IsMultiPlayerGame = false;
   bool IsPvpMatchGame = false;
   ChannelSlice::eMultiPlayType MultiPlayType{};
-  RowHandle<TBL::HuntTable::MonsterHunt> MonsterHuntItem;    // the stage of the campaign
-  RowHandle<TBL::HuntTable::GameType> MonterHuntGameType;    // its rules; `StartBattle` finds them
+  RowHandle<TBL::HuntTable::MonsterHunt> MonsterHuntItem;  // the stage of the campaign
+  RowHandle<TBL::HuntTable::GameType> MonterHuntGameType;  // its rules; `StartBattle` finds them
   RowHandle<TBL::MonsterAssaultTable::DailyDungeon> tbl_DailyDungeon;
   RowHandle<TBL::MonsterAssaultTable::InfiniteDungeon> tbl_InfiniteDungeon;
   RowHandle<TBL::MonsterAssaultTable::MonsterDen> tbl_MonsterDen;

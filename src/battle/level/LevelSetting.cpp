@@ -3,8 +3,8 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/SoundManager.h"
-#include "engine/Device.h"
 #include "engine/Time.h"
+#include "engine/graphics/Graphics.h"
 
 static constexpr Enumerator levelTypes[] = {{"Soil", 0}, {"Swamp", 1}, {"Snow", 2}, {"Grass", 3}};
 constinit const Type TypeFor<LevelType>::type = EnumType<LevelType>(levelTypes);
@@ -12,13 +12,17 @@ constinit const Type TypeFor<LevelType>::type = EnumType<LevelType>(levelTypes);
 static constexpr float kGravity = -9.81f;
 
 ComponentParts LevelSetting::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(LevelSetting, levelType),         MEMBER(LevelSetting, groundBoundRadius),
-      MEMBER(LevelSetting, groundEffectHeight), MEMBER(LevelSetting, groundColliderHeight),
-      MEMBER(LevelSetting, levelAnchors),      MEMBER(LevelSetting, trapAnchors),
-      MEMBER(LevelSetting, navigationTargets), MEMBER(LevelSetting, minimapSprite),
-      MEMBER(LevelSetting, minimapScale),      MEMBER(LevelSetting, CharacterfresnelIntensity),
-      MEMBER(LevelSetting, BlankObj)};
+  static constexpr Member fields[] = {MEMBER(LevelSetting, levelType),
+                                      MEMBER(LevelSetting, groundBoundRadius),
+                                      MEMBER(LevelSetting, groundEffectHeight),
+                                      MEMBER(LevelSetting, groundColliderHeight),
+                                      MEMBER(LevelSetting, levelAnchors),
+                                      MEMBER(LevelSetting, trapAnchors),
+                                      MEMBER(LevelSetting, navigationTargets),
+                                      MEMBER(LevelSetting, minimapSprite),
+                                      MEMBER(LevelSetting, minimapScale),
+                                      MEMBER(LevelSetting, CharacterfresnelIntensity),
+                                      MEMBER(LevelSetting, BlankObj)};
   return {fields};
 }
 
