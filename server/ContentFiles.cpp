@@ -54,14 +54,18 @@ std::string PackFiles(const fs::path& folder) {
   return Bundle::Pack(entries);
 }
 
-// A bundle for each folder that holds files itself: Pages/Login.json lies in resources/pages.
-Bundles PackResources(const fs::path& folder) {
+// A bundle for each folder that holds files itself: Pages/Login.json lies in resources/pages. The layouts of pages and
+// widgets lie there too.
+Bundles PackResources(const fs::path& resources, const fs::path& layouts) {
   std::map<std::string, std::vector<Bundle::Entry>> entries;
-  for (const fs::path& file : FilesBelow(folder)) {
-    std::string name = fs::path("resources") / file.parent_path().lexically_relative(folder);
-    if (name.ends_with("/.")) name.resize(name.size() - 2);
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    entries[name].push_back(ReadAsset(file.stem(), file));
+  for (const fs::path& folder : {resources, layouts}) {
+    for (const fs::path& file : FilesBelow(folder)) {
+      if (folder == layouts && file.parent_path() == layouts) continue;  // built in
+      std::string name = fs::path("resources") / file.parent_path().lexically_relative(folder);
+      if (name.ends_with("/.")) name.resize(name.size() - 2);
+      std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+      entries[name].push_back(ReadAsset(file.stem(), file));
+    }
   }
   Bundles bundles;
   for (const auto& [name, assets] : entries) bundles.emplace(name, Bundle::Pack(assets));
@@ -78,8 +82,11 @@ void WriteFolder(const fs::path& folder, const Bundles& bundles) {
             Bundle::Pack({{"ContentManifest", Bundle::Text, manifest.ToText()}}));
 }
 
-std::string PackBuiltIn(const fs::path& folder, const fs::path& tables) {
+std::string PackBuiltIn(const fs::path& folder, const fs::path& layouts, const fs::path& tables) {
   std::vector<Bundle::Entry> entries;
+  for (const fs::path& file : FilesBelow(layouts)) {
+    if (file.parent_path() == layouts) entries.push_back(ReadAsset("layouts" / file.stem(), file));
+  }
   for (const fs::path& file : FilesBelow(folder)) {
     entries.push_back(ReadAsset(file.lexically_relative(folder).replace_extension(), file));
   }
@@ -94,9 +101,9 @@ std::string PackBuiltIn(const fs::path& folder, const fs::path& tables) {
 
 void PackContent(const fs::path& content, const fs::path& tables, const fs::path& target) {
   fs::remove_all(target / "server");
-  WriteFile(target / "builtin", PackBuiltIn(content / "builtin", tables));
+  WriteFile(target / "builtin", PackBuiltIn(content / "builtin", content / "layouts", tables));
   std::map<std::string, Bundles> folders;
-  folders[""] = PackResources(content / "resources");
+  folders[""] = PackResources(content / "resources", content / "layouts");
   folders["_Hotfix"].emplace("hotfix", PackFiles(content / "hotfix"));
   for (const auto& language : fs::directory_iterator(tables)) {
     if (!language.is_directory()) continue;

@@ -6,7 +6,9 @@
 //   TARGET/server/Android/...             a bundle for each folder of `content`/resources, and the list of sizes
 //   TARGET/server/Android_Hotfix/hotfix   the scripts of `content`/hotfix
 //   TARGET/server/Android_Table/eng/...   the data files of `tables`/eng
-//   TARGET/builtin                        `content`/builtin, and the texts of the login page in all languages
+//   TARGET/builtin                        `content`/builtin, the texts of the login page in all languages, and the
+//                                         layouts that lie in no folder of `content`/layouts: the theme, common parts,
+//                                         and screens that come before the first download
 //
 // The same for iOS. Each folder of bundles has its manifest. On the disk a bundle's name ends in .bundle, since a
 // folder may have the same name; its address doesn't. A file that ends in .json is a template, one in .png a texture,

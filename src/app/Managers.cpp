@@ -26,7 +26,7 @@
 #include "screens/quests/TutorialManager.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
-#include "ui/UiTypes.h"
+#include "ui/UITypes.h"
 
 namespace {
 
@@ -55,8 +55,9 @@ void RegisterAllTypes() {
   RegisterComponent<SdkG3dCallbackMessage>();
   RegisterPlayerTypes();
   RegisterBattleTypes();
-  RegisterUiTypes();
+  RegisterUITypes();
   RegisterScreenTypes();
+  RegisterComponent<PageManagerSetting, ManagerSetting, SceneAfterPatch>();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER

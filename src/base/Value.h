@@ -1,4 +1,6 @@
 #pragma once
+#include "base/TypeName.h"
+
 #include <any>
 #include <concepts>
 #include <cstdint>
@@ -39,7 +41,9 @@ class Value {
   Value() = default;
   template <class T>
     requires(!std::same_as<std::remove_cvref_t<T>, Value>)
-  Value(T&& data) : data_(std::in_place_type<Stored<std::remove_cvref_t<T>>>, std::forward<T>(data)) {}
+  Value(T&& data)
+      : data_(std::in_place_type<Stored<std::remove_cvref_t<T>>>, std::forward<T>(data)),
+        typeName_(::TypeName<Stored<std::remove_cvref_t<T>>>()) {}
 
   bool IsEmpty() const { return !data_.has_value(); }
   template <class T>
@@ -51,6 +55,7 @@ class Value {
   const Stored<T>* Get() const {
     return std::any_cast<Stored<T>>(&data_);
   }
+  std::string_view TypeName() const { return typeName_; }  // for messages; empty for no data
   // For a receiver that has tested the type.
   template <class T>
   const Stored<T>& As() const {
@@ -59,4 +64,5 @@ class Value {
 
  private:
   std::any data_;
+  std::string_view typeName_;
 };

@@ -1,5 +1,6 @@
 #include "core/CoreTypes.h"
 
+#include "core/EventHanlder.h"
 #include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
 #include "core/PatchScene.h"
@@ -12,6 +13,7 @@
 void RegisterCoreTypes() {
   RegisterComponent<Global>();
   RegisterComponent<ManagerSetting>();
+  RegisterComponent<EventHanlder>();
   RegisterComponent<IngameTestManagerSetting, ManagerSetting>();
   RegisterComponent<AndroidKeyboard>();
   RegisterComponent<DestroyOnStart>();

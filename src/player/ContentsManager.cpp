@@ -1,9 +1,14 @@
 #include "player/ContentsManager.h"
 
+#include "core/GameManager.h"
 #include "core/Global.h"
+#include "core/util/StringUtil.h"
 #include "network/NetworkManager.h"
 #include "player/NotificationManager.h"
 #include "player/badges/Rules.h"
+#include "tables/ContentsManagerTable.h"
+#include "tables/HuntTable.h"
+#include "tables/Messages.h"
 
 void ContentsManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
@@ -13,4 +18,33 @@ void ContentsManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
                                               Global::NotificationManager()->Refresh(LogInEventNotify);
                                               Global::NotificationManager()->OnNotify();
                                             }};
+}
+
+bool ContentsManager::IsOpen(int index) {
+  const GameManagerSetting& game = *Global::GameManager()->Setting();
+  if (game._UnlockContents || game.buildConfig == BuildConfig::DEBUG) return true;
+  return TBL::ContentsManagerTable::ContentsManager::Count() == 0 || Badges::CheckContentsManager(index);
+}
+
+std::string ContentsManager::LockText(int index) {
+  enum OpenCondition { kStage = 1, kLevel = 2, kChapter = 3 };
+  constexpr int kInDevelopment = 11000227, kClearFirst = 11000183, kNeedsLevel = 11000205;
+  const auto message = [](int id, const std::string& what) {
+    return StringUtil::Format(System::Linq::MessageExtentions::SystemMessage(id, "{0}"), what);
+  };
+  const auto content = TBL::ContentsManagerTable::ContentsManager::Find(index);
+  if (!content) return "";
+  if (content->DevLock) return System::Linq::MessageExtentions::SystemMessage(kInDevelopment, "");
+  const int value = content->OpenCondtionValue;
+  const std::string number = std::to_string(value);
+  if (content->OpenCondtionType == kStage) {
+    const auto stage = TBL::HuntTable::MonsterHunt::Find(value);
+    return message(kClearFirst, stage ? stage->Hunt_Title : number);
+  }
+  if (content->OpenCondtionType == kChapter) {
+    const auto chapter =
+        TBL::HuntTable::ChapterInfo::FindIf([value](const auto& row) { return row.ChapterID == value; });
+    return message(kClearFirst, chapter ? chapter->ChapterName : number);
+  }
+  return content->OpenCondtionType == kLevel ? message(kNeedsLevel, number) : "";
 }

@@ -97,7 +97,7 @@ void EventPopups::EventNotify() {
 
 void EventPopups::EventNotifyRefresh() {
   const auto player = Global::DataManager()->GameDataTable();
-  if (!player || !PopupScreen) return;
+  if (!player || !PopupScreen || PopupScreen->IsBusy()) return;
   while (!pending_.empty()) {
     if ((this->*pending_.front())(*player)) return;  // the same kind may have more to tell
     pending_ = pending_.subspan(1);

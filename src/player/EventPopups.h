@@ -30,6 +30,8 @@ class EventPopupScreen {
  public:
   virtual ~EventPopupScreen() = default;
   virtual bool IsOpen(std::string_view widget) const = 0;
+  // While the page changes nothing is opened: whoever shows the popups calls EventNotifyRefresh afterwards.
+  virtual bool IsBusy() const = 0;
   // One that is open already gets the new data.
   virtual void Open(std::string_view widget, const Value& data) = 0;
 };

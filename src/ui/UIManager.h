@@ -1,7 +1,82 @@
 #pragma once
 #include "core/ManagerBase.h"
+#include "engine/Event.h"
+#include "engine/widgets/Box.h"
+#include "protocol/ResultCodes.h"
+#include "tables/HuntTable.h"
+#include "ui/ScreenMaker.h"
+
+class RewardItemCollection;
+class Widget;
 
 class UIManagerSetting : public ManagerSetting {};
 
-// Shows popups, toasts and overlays.
-class UIManager : public GlobalManager<UIManagerSetting> {};
+enum class ePopup { OneBtn = 0, TwoBtn = 1 };
+
+// What "Widgets/PopupWidget" is opened with.
+struct PopupData {
+  ePopup eui = ePopup::OneBtn;
+  std::string Contents;
+  Callback<> OkButtonAction;
+  Callback<> CancelButtonAction;
+  int fontsize = 46;
+};
+
+// What belongs to no single page: messages, the overlays above everything, and what all screens look up.
+class UIManager : public GlobalManager<UIManagerSetting> {
+ public:
+  void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
+  void OnAppEnd() override;
+
+  ScreenMaker Screens;
+
+  // One message is shown at a time: a new one takes the place of the one that is open, whose actions never run.
+  void OnPopUp(ePopup eui, std::string _Contents, Callback<> ConfirmAction = {}, Callback<> CancelAction = {},
+               int fontsize = 32);
+  // What a failed request says; the action follows its confirmation.
+  void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
+  void ShowToast(std::string text);  // for three seconds
+  void ShowRewards(std::string title, std::shared_ptr<RewardItemCollection> rewards);
+
+  // The overlays. The last call wins.
+  void OnLoadingProgress(bool isActive, bool IsShowLoadingImage = true,
+                         TBL::HuntTable::FieldInfo::Handle tbl_hunt = {});
+  void OnNetworkCommunicationProgress(bool isCommunicating, std::string msg = "");
+  void OnLoadTouchWidget(bool isActive);
+
+  // 1 to 4 for the grades 20, 30, 40 and 50 of items, else 0.
+  static int GetGradeType(int gradeValue);
+
+  // Exactly `count` active copies of a template that lies in a list; those that are there are used again.
+  template <class T>
+  std::vector<Ref<T>> GetListElementArray(const Ref<T>& source, int count) {
+    std::vector<Ref<T>> elements;
+    if (!source) return elements;
+    SetActive(source, false);
+    const Ref<SceneObject> list = source->Host()->Parent();
+    for (const Ref<SceneObject>& child : list->Children()) {
+      const Ref<T> element = child->IsActiveSelf() ? child->Get<T>() : nullptr;
+      if (!element) continue;
+      if (std::ssize(elements) < count) {
+        elements.push_back(element);
+      } else {
+        Destroy(child);
+      }
+    }
+    while (std::ssize(elements) < count) {
+      elements.push_back(Instantiate(source->Host(), list)->template Get<T>());
+    }
+    for (std::size_t i = 0; i < elements.size(); ++i) {
+      elements[i]->Host()->SetName(std::to_string(i));
+      SetActive(elements[i], true);
+    }
+    return elements;
+  }
+
+ private:
+  // Each is made when it is shown first, and stays over all pages and scenes.
+  Ref<Widget> ShowOverlay(std::string_view path, const Value& data);
+  void HideOverlay(std::string_view path);
+
+  std::map<std::string, Ref<Widget>, std::less<>> overlays_;
+};

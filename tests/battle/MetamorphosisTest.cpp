@@ -42,7 +42,7 @@ TEST_F(MetamorphosisTest, TheSecondBodyTakesOverAndGivesBack) {
   EXPECT_FALSE(hero->Host()->IsActiveInScene());
   EXPECT_EQ(wolf->Battle->HealthPoint(), 500);
   EXPECT_TRUE(wolf->Battle->IsSilentState);
-  EXPECT_EQ(wolf->NewBuffManager->Owner, wolf);
+  EXPECT_EQ(wolf->NewBuffManager->Owner(), wolf);
 
   wolf->Battle->SetHealthPoint(300);
   wolf->Host()->SetPosition({3, 0, 0});
@@ -51,7 +51,7 @@ TEST_F(MetamorphosisTest, TheSecondBodyTakesOverAndGivesBack) {
   EXPECT_EQ(hero->Host()->Position(), Vector3(3, 0, 0));
   EXPECT_EQ(hero->Battle->HealthPoint(), 300);
   EXPECT_TRUE(hero->Battle->IsSilentState);
-  EXPECT_EQ(hero->NewBuffManager->Owner, hero);
+  EXPECT_EQ(hero->NewBuffManager->Owner(), hero);
   EXPECT_TRUE(wolf->IsReleasedCharacter);
   EXPECT_NE(wolf->StatusManager, hero->StatusManager);  // its next user would heal the hero
 }

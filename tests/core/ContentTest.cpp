@@ -9,6 +9,7 @@
 #include "network/NetworkManager.h"
 #include "server/ContentFiles.h"
 #include "server/ContentServer.h"
+#include "ui/PageManager.h"
 
 #include <gtest/gtest.h>
 
@@ -252,22 +253,15 @@ TEST_F(ContentTest, TheVersionDocumentLeadsToTheContentAndTheServers) {
   EXPECT_FALSE(version);
 }
 
-class NextScene : public Component, public SceneAfterPatch {
- public:
-  void LoadNextScene() override { ++calls; }
-  int calls = 0;
-};
-
 TEST_F(ContentTest, AnnouncedContentIsTakenInBetweenTwoScenes) {
   Download();
   Write("content/resources/Top.txt", "new top");
   Pack();
   server_.Fail("/Android/resources", {.status = 500, .times = 7});  // a whole pass, and one try of the next
   Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
-  RegisterComponent<NextScene, Component, SceneAfterPatch>();
-  const auto next = owner_->Add<NextScene>();
+  Global::PageManager()->Setting()->_needPatch = true;
   SceneObject::Create("Patch")->Add<Tolvane::Scenes::PatchScene>();
-  Run([](Ref<NextScene> next) -> Task { co_await Until([next] { return next->calls > 0; }); }(next));
+  Run([]() -> Task { co_await Until([] { return !Global::PageManager()->Setting()->_needPatch; }); }());
   EXPECT_EQ(Text("Top"), "new top");
 }
 

@@ -4,6 +4,7 @@
 class EventPopupsTest : public BadgeTableTest {
  protected:
   struct Screen : EventPopupScreen {
+    bool IsBusy() const override { return false; }
     bool IsOpen(std::string_view widget) const override { return open == widget; }
     void Open(std::string_view widget, const Value& data) override {
       open = widget;

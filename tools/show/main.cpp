@@ -1,6 +1,7 @@
 // Draws the views of content/views.json: characters in a place, with the screens above them. --help tells the rest.
 #include "engine/World.h"
 #include "engine/widgets/Layouts.h"
+#include "engine/widgets/Letters.h"
 #include "render/Painter.h"
 #include "tools/show/SampleScreens.h"
 #include "tools/show/SampleStates.h"
@@ -91,8 +92,8 @@ class Screens {
  public:
   Screens(Render::Renderer& renderer, const std::string& content)
       : theme_(ReadFile(content + "/layouts/theme.txt")),
-        layouts_(content + "/layouts", theme_),
-        letters_(Fonts(content + "/fonts/")),
+        layouts_(Ui::Layouts::FromFolder(content + "/layouts"), theme_),
+        letters_(GameFonts(content)),
         glyphs_(renderer, letters_),
         icons_(content + "/fonts/icons.txt", content + "/fonts/Pictures.ttf", content + "/resources/Icons/"),
         painter_(renderer, glyphs_, icons_),
@@ -122,15 +123,6 @@ class Screens {
   std::size_t Quads() const { return painter_.QuadCount(); }
 
  private:
-  // The icons' font is the second one: the painter counts on it.
-  static std::vector<FontFile> Fonts(const std::string& folder) {
-    std::vector<FontFile> fonts{{folder + "Latin.otf"}, {folder + "Icons.ttf"}};
-    for (const char* more : {"Korean.otf", "EastAsian.otf"}) {
-      if (std::filesystem::exists(folder + more)) fonts.push_back({folder + more});
-    }
-    return fonts;
-  }
-
   const Ui::Theme theme_;
   Ui::Layouts layouts_;
   Letters letters_;

@@ -17,11 +17,11 @@ bool CharacterBattle::IsActionEnableState() const {
 }
 bool CharacterBattle::IsTargetDisableState() const { return Owner()->Is(MotionCount::TargetDisable); }
 
-int CharacterBattle::HealthPoint() const { return Owner()->StatusManager->HPControl.HP(); }
-void CharacterBattle::SetHealthPoint(int hp) { Owner()->StatusManager->HPControl.SetHP(hp); }
-int CharacterBattle::MaxHealthPoint() const { return Owner()->StatusManager->HPControl.MaxHP(); }
-int CharacterBattle::Mana() const { return Owner()->StatusManager->Mana; }
-void CharacterBattle::SetMana(int mana) { Owner()->StatusManager->Mana = mana; }
+int CharacterBattle::HealthPoint() const { return Owner()->StatusManager->HP(); }
+void CharacterBattle::SetHealthPoint(int hp) { Owner()->StatusManager->SetHP(hp); }
+int CharacterBattle::MaxHealthPoint() const { return Owner()->StatusManager->MaxHP(); }
+int CharacterBattle::Mana() const { return Owner()->StatusManager->Mana(); }
+void CharacterBattle::SetMana(int mana) { Owner()->StatusManager->SetMana(mana); }
 void CharacterBattle::SetSkillPoint(int points) { skillPoint_ = Clamp(points, 0, maxSkillPoint_); }
 void CharacterBattle::SetMaxSkillPoint(int points) { maxSkillPoint_ = std::max(0, points); }
 void CharacterBattle::SetMaxGroggyHealthPoint(int points) { maxGroggyHealthPoint_ = std::max(0, points); }

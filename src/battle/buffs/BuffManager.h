@@ -1,26 +1,92 @@
 #pragma once
 #include "battle/Forward.h"
-#include "engine/Object.h"
+#include "battle/buffs/BuffInfo.h"
+#include "engine/Math.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
 
 namespace Tolvane::NewBuff {
 
-// The buffs of a character. A character with another body lends it to that body.
+class Buff;
+
+enum class Result : std::int32_t { Sucess, Overlap, Block_DebuffImmune, Fail };
+
+// One hit, as buffs see it.
+struct Hit {
+  Ref<Character> attacker, victim;
+  Vector3 hitPoint;
+  bool isWeakState = false;          // it meets a body in its weak state
+  bool isRangeAttackBullet = false;  // or something that is thrown: it is neither reflected nor countered
+};
+
+// The buffs of one character, and what they forbid and change there. It sends nothing: whoever gives buffs to others
+// tells the other clients. A buff that is taken away ends at the next update.
 class BuffManager {
  public:
-  Ref<Character> Owner;
+  BuffManager();
+  BuffManager(const BuffManager&) = delete;
+  ~BuffManager();
+
+  void Init(const Ref<Character>& owner) { SetOwner(owner); }
+  const Ref<Character>& Owner() const { return owner_; }
+  // Another body carries the buffs from now on.
+  void SetOwner(const Ref<Character>& owner);
+  void Update(float deltaTime);
+
+  // Gives the buff, unless the character can't have it. `Overlap`: it has it already, and now for longer or stronger.
+  Result AddBuff(const std::shared_ptr<BuffInfo>& buffInfo);
+  Result CanAddBuff(const BuffInfo& buffInfo) const;
+  // For what another client has decided: asks only whether there is a buff of this very record.
+  bool LocalAddBuff(const std::shared_ptr<BuffInfo>& buffInfo);
+  void RemoveBuff(const std::shared_ptr<BuffInfo>& buffInfo);
+  bool RemoveAllDebuff();
+  bool RemoveDebuffByType(int buffType);
+  bool HasBuff(int buffType) const;
+  // In their order, with those that are about to end.
+  std::vector<std::shared_ptr<Buff>> BuffList() const;
+
+  void ClearBuffs();  // with the next update
+  void Reset();       // as new, but for what the next update has to end
+  void Destory();     // takes no more buffs until it is reset
+
+  // What they change.
+  bool IsImmune() const { return immuneCount > 0; }
+  bool IsBind() const { return bindCount > 0; }
+  bool IsReactionImmune() const { return reactionImmuneCount > 0 || IsImmune(); }
+  bool IsDamageImmune() const { return damageImmuneCount > 0 || IsImmune(); }
+  bool IsDebuffImmune() const { return debuffImmuneCount > 0 || IsImmune(); }
+  bool IsBlockHeal() const { return blockHealCount > 0; }
+  float GetRangeAttackDistanceRatio() const { return rangeAttackDistanceRatio > 0 ? rangeAttackDistanceRatio : 0.1f; }
+  float GetdamageAggroRatio() const { return std::max(damageAggroRatio, 0.0f); }
+
+  int immuneCount = 0, bindCount = 0, reactionImmuneCount = 0, damageImmuneCount = 0, debuffImmuneCount = 0,
+      blockHealCount = 0;
+  float rangeAttackDistanceRatio = 1;
+  float damageAggroRatio = 1;  // joins an attack's threat
+  float knockBackResist = 0;
+  float knockBackPower = 1;   // factor of the force that throws the character back
+  float rootMotionScale = 1;  // factor of its animations' movement
+  Ref<Character> overwriteTargetCharacter;
   bool IsMetamorphosis = false;
 
-  void Init(const Ref<Character>& owner) { Owner = owner; }
-  void SetOwner(const Ref<Character>& owner) { Owner = owner; }
-  void Update(float /*delta*/) {}
-  void Reset() {}
-  void Destory() {}
-  void ActiveAnimationEventBuffEffect() {}
-  void StartMetamorphosisEvent() { IsMetamorphosis = true; }
-  void EndMetamorphosisEvent() { IsMetamorphosis = false; }
-  void DieEvent() {}
+  // What happens to the character, told to its buffs. A hit is told first to the victim, then to the attacker; then its
+  // damage passes through the attacker's buffs and through the victim's.
+  void DamageEvent(const Ref<Character>& attacker, float damage);
+  void AttackEvent(const Ref<Character>& victim, float damage);
+  float CalcDamage(float damage, const Hit& hit);
+  void DieEvent();
+  void ActivateSkillEvent(const SkillInfo& info);
+  void StartMetamorphosisEvent();
+  void EndMetamorphosisEvent() {}
+  void DamageImmuneEvent();
+  void ReactionImmuneEvent();
+  void ActiveAnimationEventBuffEffect();
 
-  bool IsBind() const { return false; }
+ private:
+  Ref<Character> owner_;
 };
 
 }  // namespace Tolvane::NewBuff

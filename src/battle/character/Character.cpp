@@ -83,7 +83,7 @@ void Character::ResetStatus() {
 // Mana regenerates in battles, for as long as the character is switched on.
 void Character::StartMana() {
   mana_.Stop();
-  if (Global::IsInGame() && Host()->IsActiveInScene()) mana_ = StartTask(this, StatusManager->UpdateMana(this));
+  if (Global::IsInGame() && Host()->IsActiveInScene()) mana_ = StartTask(this, Tolvane::Status::UpdateMana(this));
 }
 
 void Character::OnEnabled() {

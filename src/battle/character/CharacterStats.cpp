@@ -118,7 +118,8 @@ std::shared_ptr<CharacterManager::Status> CharacterManager::GetPlayerStatusManag
 
 std::shared_ptr<CharacterManager::Status> CharacterManager::GetPlayerStatusManager(
     const Database::game::t_character& player) {
-  auto status = GetPlayerStatusManager(player.character_id, player.level);
+  auto status = std::make_shared<Tolvane::Status::PlayerStatusManager>();
+  SetPlayerStat(*status, player.character_id, player.level, nullptr);
   int total = 0, ultra = 0;
   for (const auto& skill : player.skill_list) {
     const auto row = skill ? TBL::SkillInfoTable::SkillInfo::Find(skill->skill_id) : nullptr;

@@ -1,13 +1,19 @@
 #pragma once
-#include "battle/Forward.h"
+#include "battle/stats/StatusManager.h"
 
-// Base stats from the tables.
-namespace Tolvane::Status::StatusFactory {
+#include <optional>
 
-// False where there is no row for the character at this level.
-bool SetPlayerStat(StatusManager& status, int id, int level);
-void SetCompanionStat(StatusManager& status, int id, int level, float gradeRate);
-// Gives the monster's level, or -1 where there is no such row.
-int SetMonsterStat(StatusManager& status, int monsterID, int statID);
+namespace Tolvane::Status {
 
-}  // namespace Tolvane::Status::StatusFactory
+// Fills status managers from the data tables. Items come afterwards.
+struct StatusFactory {
+  // For a player's manager. False, with nothing changed, where the tables have no row for that level.
+  static bool SetPlayerStat(StatusManager& statusManager, int id, int level);
+  static bool SetCompanionStat(StatusManager& statusManager, int id, int level, float gradeRate);
+  // The monster's level; none, with nothing changed, where the tables have no such status.
+  static std::optional<int> SetMonsterStat(StatusManager& statusManager, int monsterID, int statID);
+
+  static int GetPlayerMaxHP(const BaseStatus& baseStatus);
+};
+
+}  // namespace Tolvane::Status

@@ -83,6 +83,12 @@ void SetText(const Ref<Text>& text, std::string value) {
   if (text) text->Set(std::move(value));
 }
 
+void SetTextSize(const Ref<Text>& text, float size) {
+  const Ref<Box> box = text ? text->Host()->Get<Box>() : nullptr;
+  if (!box || std::exchange(box->look.size, size) == size) return;
+  box->Changed();
+}
+
 void Binding::operator()() const {
   if (argument.empty()) return void(CallOperation(target, operation));
   const Value value = std::stoi(argument);
@@ -116,7 +122,7 @@ ComponentParts Button::Parts() {
 
 void Button::Click() {
   for (const Binding& binding : click) binding();
-  for (const auto& listener : std::vector(onClick)) listener();
+  onClick();
 }
 
 void Box::OnEnabled() {

@@ -120,13 +120,14 @@ struct Binding {
 class Button : public Component {
  public:
   std::vector<Binding> click, press, release;  // from the layout
-  std::vector<Callback<>> onClick;             // from code
+  Event<> onClick;                             // from code
   bool locked = false, on = false;             // look of a lock mark; of a chosen tab
   void Click();
   static ComponentParts Parts();
 };
 
 void SetText(const Ref<Text>& text, std::string value);
+void SetTextSize(const Ref<Text>& text, float size);
 void SetIcon(const Ref<Image>& image, std::string_view icon);
 
 // A long list: as many elements as can be seen, filled again when they come in at the other end.

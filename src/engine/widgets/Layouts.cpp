@@ -225,19 +225,30 @@ struct Layouts::Builder {
   }
 };
 
+Layouts::Source Layouts::FromFolder(std::string folder) {
+  return [folder = std::move(folder)](std::string_view name) {
+    std::ifstream in(fmt::format("{}/{}.txt", folder, name));
+    return in ? (std::stringstream() << in.rdbuf()).str() : "";
+  };
+}
+
 const Line& Layouts::Read(std::string_view type) {
-  if (const auto found = files_.find(type); found != files_.end()) return found->second;
-  std::ifstream in(fmt::format("{}/{}.txt", folder_, type));
+  if (const auto found = files_.find(type); found != files_.end()) return *found->second.top;
+  const std::string text = source_(type);
   const ComponentType* its = FindComponentType(type);
-  const std::string text = in ? (std::stringstream() << in.rdbuf()).str() : its ? DefaultLayout(*its) : "";
-  Add(type, text);
-  return files_.find(type)->second;
+  Add(type, text.empty() && its ? DefaultLayout(*its) : text);
+  return *files_.find(type)->second.top;
 }
 
 void Layouts::Add(std::string_view name, std::string_view text) {
+  File& file = files_[std::string(name)];
+  if (file.top && file.text == text) return;
   std::vector<Line> lines = ReadLines(text, name);
-  if (lines.size() != 1) throw std::runtime_error(fmt::format("{}.txt: a layout has one top line.", name));
-  files_[std::string(name)] = std::move(lines[0]);
+  if (lines.size() != 1) {
+    files_.erase(files_.find(name));
+    throw std::runtime_error(fmt::format("{}.txt: a layout has one top line.", name));
+  }
+  file = {std::string(text), &lines_.emplace_back(std::move(lines[0]))};
 }
 
 void Layouts::UseDefault(const ComponentType& type) { Add(type.name, DefaultLayout(type)); }

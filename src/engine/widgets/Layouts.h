@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/widgets/Box.h"
 
+#include <deque>
+
 // Screens from text. One line is one object; what is indented more lies in it:
 //
 //   PopupWidget: window 640x            the top: the class that the screen belongs to, then its style
@@ -12,13 +14,17 @@ namespace Engine::Ui {
 
 class Layouts {
  public:
-  Layouts(std::string folder, const Theme& theme) : folder_(std::move(folder)), theme_(theme) {}
+  // Gives the text of a layout by its name, or an empty one.
+  using Source = std::function<std::string(std::string_view name)>;
+  static Source FromFolder(std::string folder);
+
+  Layouts(Source source, const Theme& theme) : source_(std::move(source)), theme_(theme) {}
   std::function<std::string(int)> message;  // the text of a number
 
   // A screen in the scene. Its fields are set before its created hooks run. Where it has no layout, one is made from
   // what its class has registered.
   Ref<SceneObject> Open(std::string_view type, const Ref<SceneObject>& parent);
-  void Add(std::string_view name, std::string_view text);  // a layout that has no file
+  void Add(std::string_view name, std::string_view text);  // one that the source doesn't have, or a newer one
   void UseDefault(const ComponentType& type);              // though it has a layout
   // What no layout fills: for the check of all screens.
   static std::vector<std::string> EmptyFields(const Component& component);
@@ -33,9 +39,15 @@ class Layouts {
   struct Builder;
   const Line& Read(std::string_view type);
 
-  std::string folder_;
+  struct File {
+    std::string text;
+    const Line* top;
+  };
+
+  Source source_;
   const Theme& theme_;
-  std::map<std::string, Line, std::less<>> files_;
+  std::map<std::string, File, std::less<>> files_;
+  std::deque<Line> lines_;  // also those of older texts: open lists make their elements from them
 };
 
 // What a registration says of a field beside its name and type, for screens without a layout.

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <stdexcept>
 
 namespace Engine {
@@ -81,6 +82,15 @@ std::vector<uint8_t> DistanceField(const FT_Bitmap& bitmap, int width, int heigh
 bool IsWide(uint32_t c) { return (c >= 0x3000 && c < 0xA000) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000; }
 
 }  // namespace
+
+std::vector<FontFile> GameFonts(const std::string& contentFolder) {
+  const std::string folder = contentFolder + "/fonts/";
+  std::vector<FontFile> fonts{{folder + "Latin.otf"}, {folder + "Icons.ttf"}};
+  for (const char* more : {"Korean.otf", "EastAsian.otf"}) {
+    if (std::filesystem::exists(folder + more)) fonts.push_back({folder + more});
+  }
+  return fonts;
+}
 
 Letters::Letters(const std::vector<FontFile>& fonts) {
   for (auto& file : fonts) {

@@ -37,7 +37,7 @@ class LayoutTest : public testing::Test {
   const Ui::Theme theme{
       "text: stack size=20\nbutton: row touch x60 pad=20,8\ntitle: text size=30\nrow: stack"
       "\ntiles: grid scroll repeat gap=10\nlist: column scroll repeat gap=10"};
-  Ui::Layouts layouts{"", theme};
+  Ui::Layouts layouts{[](std::string_view) { return ""; }, theme};
   Ref<SceneObject> canvas;
   Ref<Box> top;
 };

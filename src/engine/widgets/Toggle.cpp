@@ -1,0 +1,49 @@
+#include "engine/widgets/Toggle.h"
+
+namespace Engine {
+
+ComponentParts Toggle::Parts() {
+  static constexpr Member fields[] = {MEMBER(Toggle, isOn), MEMBER(Toggle, group)};
+  return {fields, {}};
+}
+
+ComponentParts ToggleGroup::Parts() {
+  static constexpr Member fields[] = {MEMBER(ToggleGroup, allowSwitchOff)};
+  return {fields, {}};
+}
+
+void Toggle::OnEnabled() {
+  Change(isOn);
+  if (group) group->toggles_.push_back(this);
+}
+
+void Toggle::OnDisabled() {
+  if (group) std::erase(group->toggles_, Ref<Toggle>(this));
+}
+
+bool Toggle::Change(bool on) {
+  if (const Ref<Button> button = Host()->Get<Button>()) button->on = on;  // how it looks
+  return std::exchange(isOn, on) != on;
+}
+
+void Toggle::SetSilently(bool on) { Change(on); }
+
+void Toggle::Set(bool on) {
+  if (!Change(on)) return;
+  if (on && group) {
+    for (const Ref<Toggle>& other : std::vector(group->toggles_)) {
+      if (other && other != Ref<Toggle>(this)) other->Set(false);
+    }
+  }
+  onValueChanged(on);
+}
+
+void Toggle::Click() {
+  if (!isOn || !group || group->allowSwitchOff) Set(!isOn);
+}
+
+void SetToggle(const Ref<Toggle>& toggle, bool on) {
+  if (toggle) toggle->Set(on);
+}
+
+}  // namespace Engine

@@ -1,3 +1,0 @@
-#include "ui/UiTypes.h"
-
-void RegisterUiTypes() {}

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/assets/Bundle.h"
+#include "tests/core/Boot.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
+
+#include <fstream>
+
+// A client with all its managers and the game's common layouts, but with screens of the test's own under real paths.
+class ScreenTest : public BootTest {
+ protected:
+  explicit ScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {}) {
+    world.files.contentFolder = CONTENT_FOLDER;
+    std::vector<Bundle::Entry> builtIn;
+    for (const auto& [name, text] : layouts) builtIn.push_back({"layouts/" + name, Bundle::Text, text});
+    for (const auto& file : std::filesystem::directory_iterator(CONTENT_FOLDER "/layouts")) {
+      std::ifstream in(file.path());
+      const std::string name = "layouts/" + file.path().stem().string();
+      if (!file.is_regular_file() || std::ranges::count(builtIn, name, &Bundle::Entry::name)) continue;
+      builtIn.push_back({name, Bundle::Text, {std::istreambuf_iterator<char>(in), {}}});
+    }
+    world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
+    Global::ManagerMakers = AllManagers();
+    root = Boot();
+    Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+  }
+
+  // T takes the place of the game's own screen of that name.
+  template <class T, class Base>
+  static void StandIn(std::string_view name) {
+    RegisterComponent<T, Base>();
+    const ComponentType* const real = FindComponentType(name);
+    if (real == &componentTypeOf<T>) return;
+    if (real) const_cast<ComponentType*>(real)->name = "replaced";
+    componentTypeOf<T>.name = name;
+  }
+
+  static PageManager& Pages() { return *Global::PageManager(); }
+  static UIManager& UI() { return *Global::UIManager(); }
+
+  // Frames until the page has changed.
+  void Settle(int frames = 3) {
+    for (int frame = 0; frame < 500 && (Pages().IsChangingPage() || frame < frames); ++frame) {
+      world.RunFrame(0.02);
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    EXPECT_FALSE(Pages().IsChangingPage());
+  }
+
+  Ref<SceneObject> root;
+};
