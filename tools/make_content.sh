@@ -18,6 +18,7 @@ make() {
   echo "$sum" >"$to/$name.made"
 }
 models() {
+  rm -rf "$to/resources/Weapons" "$to/resources/Bullets"
   python3 tools/models/make_characters.py "$to/resources"
   python3 tools/models/make_clips.py "$to/resources"
   python3 tools/models/make_shore.py "$to/resources/Scenes"

@@ -78,7 +78,7 @@ def character(path, kind, body, row, strikes, part_bodies=0):
         "name": path.split("/")[-1],
         "components": [{kind: {"Battle": battle}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
                        {"AI::AIController": {"enabled": False}}],
-        "children": [{"name": "Model", "components": ["Animator"], "children": body.tree()}, {"name": "Center", "position": [0, center, 0]}] + colliders
+        "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree()}, {"name": "Center", "position": [0, center, 0]}] + colliders
         + [{"name": f"Strike {key}"} for key in strikes]})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
@@ -107,9 +107,21 @@ for row in rows("CharacterTable", "Character"):
         parts = [part(path, name, number) for name, number in zip(row.get("PartName", ["Body"]), row.get("PartIndex", [1])) if name]
         character(path, "Player" + kind, Body(parts), row, strikes_of(row))
 
-for path in {row["Resource_Path_ID"]: row for row in rows("MonsterTable", "Monster")}:
+for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}:
     of_path = [row for row in rows("MonsterTable", "Monster") if row["Resource_Path_ID"] == path]
     row = of_path[0]
     parts = [part(paths[path], name, number) for name, number in zip(row["PartName"], row["PartIndex"]) if name]
     strikes = list(dict.fromkeys(key for one in of_path for key in strikes_of(one)))
     character(paths[path], "MonsterCharacter" if row["MonsterType"] < 3 else "BossMonsterCharacter", Body(parts), row, strikes, max(len(one.get("PartBodyMaxHp", [])) for one in of_path))
+
+# ---- What they hold and shoot
+
+def held(path):
+    """A weapon or bullet: its model's bones with their tip, and what strikes."""
+    body = Body([f"{path}_Model"])
+    bones = body.tree()
+    write(path, {"name": path.split("/")[-1], "components": [{"AttackCollider": {"effectAnchor": "Weapon/" + next(name for name in body.bones if name != "Weapon")}}], "children": bones})
+
+held_paths = {f"Weapons/{item['WeaponName']}/{item['WeaponName']}_{item['WeaponIndex']:03}" for item in rows("ItemTable", "Item") if item.get("WeaponName") and item.get("WeaponIndex", 0) > 0}
+held_paths |= {shot["bulletResourcePath"] for shot in rows("AttackInfoTable", "RangeAttack") if shot.get("bulletResourcePath")}
+for path in sorted(held_paths): held(path)
