@@ -1,6 +1,7 @@
 #include "engine/World.h"
 
 #include "engine/assets/Bundle.h"
+#include "engine/widgets/Letters.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -46,6 +47,11 @@ Device& ThisDevice() { return World::Current().device; }
 Graphics& RenderState() { return World::Current().graphics; }
 Input& Inputs() { return World::Current().input; }
 NativeBridge& Native() { return World::Current().native; }
+Letters& TextLetters() {
+  World& world = World::Current();
+  if (!world.letters) world.letters = std::make_unique<Letters>(GameFonts(world.files.contentFolder));
+  return *world.letters;
+}
 Random& SharedRandom() { return World::Current().random; }
 
 Ref<Object> FindBuiltIn(std::string_view path) {
@@ -58,6 +64,8 @@ void World::RunFrame(double elapsed) {
   TakeOverScene();
   log.HandOver();
   native.Deliver();
+  overlay.BeginFrame();
+  pointers.Take(input.touches);
   SortUpdates();
   const auto update = [this](const std::vector<const ComponentType*>& order, UpdateAll ComponentType::* hook) {
     RunStarts();
@@ -73,11 +81,21 @@ void World::RunFrame(double elapsed) {
   tasks.RunFrameTasks();
   update(frameOrder_, &ComponentType::animate);
   update(lateOrder_, &ComponentType::lateUpdate);
+  if (draw) draw();
   DestroyDoomed();
   tasks.RunEndOfFrameTasks();
   DestroyDoomed();
   FreeMemory();
-  input = {};
+  input.EndFrame();
+}
+
+void Input::EndFrame() {
+  keysDown.clear();
+  keysUp.clear();
+  touches.clear();
+  wheel = 0;
+  text.clear();
+  composing.reset();
 }
 
 void World::AdvanceClock(double elapsed) {

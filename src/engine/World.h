@@ -9,6 +9,9 @@
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/widgets/Canvas.h"
+#include "engine/widgets/Overlay.h"
+#include "engine/widgets/Pointers.h"
 
 #include <deque>
 #include <functional>
@@ -22,6 +25,7 @@
 namespace Engine {
 
 class Bundle;
+class Letters;
 
 // Everything that lives while the game runs: the scene objects, the clock, the waiting tasks and the device's state.
 // One exists at a time; it belongs to the program's main function, or to a test.
@@ -60,10 +64,18 @@ class World {
   // The application hooks for its end. The caller then leaves its loop.
   void Quit();
 
+  // Draws the frame, between the late updates and the destruction of what is gone. None where nobody looks.
+  std::function<void()> draw;
+
   Clock clock;
   Device device;
   Graphics graphics;
   Input input;
+  TextInput typing;
+  Pointers pointers;
+  Overlay overlay;
+  std::vector<Ref<Canvas>> canvases;  // the enabled ones
+  std::unique_ptr<Letters> letters;   // that texts are written with
   NativeBridge native;
   LogBook log;
   Storage files;

@@ -11,6 +11,7 @@ class HeldItems {
   HeldItems();
 
   std::int64_t operator[](int itemId) const;
+  bool CanPay(int itemId, std::int64_t cost) const { return (*this)[itemId] >= cost; }
   // Whether there is an item of this type, a gem for example.
   bool HasType(int itemType) const;
 

@@ -19,4 +19,13 @@ bool Function::GetConditionSatisfy(const TBL::ItemTable::Item& tbl_item, int nee
   return HeldItems()[tbl_item.Item_ID] >= needCount;
 }
 
+// Each class has a block of seven types from 1001, 2001, 3001 and 4001 on.
+Tolvane::Item::eEquipmentType Function::GetEquipmentType(int ItemType) {
+  using enum Tolvane::Item::eEquipmentType;
+  constexpr std::array kinds = {Weapon, Armor, NECKLACE, EARRINGS, RING, BRACELET, SUB_PARTS};
+  const int place = ItemType % 1000 - 1;
+  const bool isWorn = ItemType > 1000 && ItemType < 5000 && place >= 0 && place < std::ssize(kinds);
+  return isWorn ? kinds[static_cast<std::size_t>(place)] : None;
+}
+
 }  // namespace UIExtension::Table::Item

@@ -2,24 +2,69 @@
 
 #include "ui/Page.h"
 #include "ui/ScreenMaker.h"
-#include "ui/controls/ButtonUIModule.h"
+#include "ui/UIExtension.h"
+#include "ui/controls/ContentsSlider.h"
+#include "ui/controls/Effects.h"
+#include "ui/controls/ItemModules.h"
+#include "ui/controls/SliderUIModule.h"
 #include "ui/controls/UISound.h"
+#include "ui/controls/UIText.h"
+#include "ui/icons/CharacterExpGauge.h"
+#include "ui/icons/CharacterIcon.h"
+#include "ui/icons/CompanionIcon.h"
+#include "ui/lists/ScrollList.h"
+#include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
+#include "ui/rewards/RewardItemElement.h"
 
 void RegisterUITypes() {
   RegisterComponent<Page, EventHanlder>();
   RegisterComponent<Widget, EventHanlder>();
   RegisterComponent<SceneScreen>();
+
   RegisterComponent<ButtonUIModule>();
   RegisterComponent<UIImageToggle>();
   RegisterComponent<UIBackButton>();
   RegisterComponent<UISound>();
   RegisterComponent<UISoundObject, SoundObject>();
+  RegisterComponent<UIText>();
+  RegisterComponent<UITextToggle>();
+  RegisterComponent<InteractableColor>();
+  RegisterComponent<SliderUIModule>();
+  RegisterComponent<InputFieldSlider>();
+  RegisterComponent<ExtendInputField, InputField>();
+  RegisterComponent<UIEdit>();
+
+  RegisterComponent<MonoUIModule>();
+  RegisterComponent<StackItemInfoUIModule, MonoUIModule>();
+  RegisterComponent<ContentsSlider>();
+  RegisterComponent<ContentsSliderUIModule, MonoUIModule>();
+  RegisterComponent<UIAnimationTrigger>();
+  RegisterComponent<BlinkingImageWidget, Widget>();
+  RegisterComponent<FilledImageColorControl>();
+  RegisterComponent<FilledImageSpriteControl>();
+
+  RegisterComponent<DynamicListElement>();
+  RegisterComponent<BaseScrollItem, DynamicListElement>();
+  RegisterComponent<DynamicListGrid, LongList>();
+
+  RegisterComponent<ItemIcon>();
+  RegisterComponent<PromotionGrade>();
+  RegisterComponent<CompanionElementImage>();
+  RegisterComponent<CompanionIcon>();
+  RegisterComponent<CharacterIcon>();
+  RegisterComponent<CharacterExpGauge>();
+
+  RegisterComponent<RewardItemElement>();
+  RegisterComponent<RewardItemUIModule>();
+
   RegisterComponent<LoadingWidget, Widget>();
   RegisterComponent<LoadingProgress>();
   RegisterComponent<PopupWidget, Widget>();
   RegisterComponent<SellPopupWidget, PopupWidget>();
+  RegisterComponent<CountSliderPopup>();
   RegisterComponent<ToastMessageWidget, Widget>();
   RegisterComponent<NetworkcommunicationWidget, Widget>();
+  RegisterComponent<RewardCompleteWidget, Widget>();
 }

@@ -3,6 +3,7 @@
 #include "battle/character/CharacterKinds.h"
 #include "battle/character/StateManager.h"
 #include "battle/movement/CharacterMovement.h"
+#include "battle/stats/StatusManager.h"
 #include "tests/battle/BattleTest.h"
 
 namespace {
@@ -14,7 +15,7 @@ class CharacterTest : public BattleTest {
     const Ref<SceneObject> host = SceneObject::Create("Somebody");
     const Ref<Character> character = host->Add<Kind>();
     character->characterTeam = team;
-    character->Battle->SetHealthPoint(100);
+    character->StatusManager->HPControl().Init(100);
     return character;
   }
 };

@@ -3,6 +3,7 @@
 #include "battle/level/IngameSetting.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
+#include "battle/stats/StatusManager.h"
 #include "engine/Template.h"
 #include "protocol/Room.h"
 #include "tables/HuntTable.h"
@@ -109,7 +110,7 @@ TEST_F(LevelTest, TheBattleKnowsWhoTakesPart) {
   IngameManager& battle = *Level::IngameManager();
   const auto make = [] {
     const Ref<Character> character = SceneObject::Create("Somebody")->Add<MonsterCharacter>();
-    character->Battle->SetHealthPoint(1);
+    character->StatusManager->HPControl().Init(1);
     return character;
   };
   battle.PlayerCharacter = make();

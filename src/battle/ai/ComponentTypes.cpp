@@ -2,3 +2,5 @@
 #include "battle/ai/AIController.h"
 
 void RegisterAiTypes() { RegisterComponent<AI::AIController>(); }
+
+void RegisterAiTypes() {}

@@ -2,3 +2,5 @@
 #include "battle/animation/CharacterRoot.h"
 
 void RegisterAnimationTypes() { RegisterComponent<CharacterRoot>(); }
+
+void RegisterAnimationTypes() {}

@@ -2,3 +2,5 @@
 #include "battle/camera/PlayerCamera.h"
 
 void RegisterCameraTypes() { RegisterComponent<PlayerCamera>(); }
+
+void RegisterCameraTypes() {}

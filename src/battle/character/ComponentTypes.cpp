@@ -20,3 +20,5 @@ void RegisterCharacterTypes() {
   RegisterComponent<BossMonsterCharacter, MonsterCharacter>();
   RegisterComponent<NpcOutGamePosition>();
 }
+
+void RegisterCharacterTypes() {}

@@ -8,3 +8,5 @@ void RegisterControlTypes() {
   RegisterComponent<AtpPlayerController, PlayerController>();
   RegisterComponent<AtpsPlayerController, PlayerController>();
 }
+
+void RegisterControlTypes() {}

@@ -6,3 +6,5 @@ void RegisterHitsTypes() {
   RegisterComponent<AttackCollider>();
   RegisterComponent<BodyCollider>();
 }
+
+void RegisterHitsTypes() {}

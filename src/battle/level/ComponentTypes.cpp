@@ -14,3 +14,5 @@ void RegisterLevelTypes() {
   RegisterComponent<CharacterSpawnPoint>();
   RegisterComponent<CharacterSpawnPointManager>();
 }
+
+void RegisterLevelTypes() {}

@@ -94,12 +94,12 @@ bool StatusFactory::SetCompanionStat(StatusManager& statusManager, int id, int l
   return true;
 }
 
-std::optional<int> StatusFactory::SetMonsterStat(StatusManager& statusManager, int monsterID, int statID) {
+int StatusFactory::SetMonsterStat(StatusManager& statusManager, int monsterID, int statID) {
   const auto status = MonsterStatusRow::Find(statID);
   if (!status) {
     LogError(fmt::format("Cannot find MonsterStatusInfo ID {}", statID));
     LogError(fmt::format("Cannot find MonsterStat MonsterID {}", monsterID));
-    return std::nullopt;
+    return -1;
   }
 
   std::optional<Damage> damage;

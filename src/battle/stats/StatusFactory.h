@@ -1,8 +1,6 @@
 #pragma once
 #include "battle/stats/StatusManager.h"
 
-#include <optional>
-
 namespace Tolvane::Status {
 
 // Fills status managers from the data tables. Items come afterwards.
@@ -10,8 +8,8 @@ struct StatusFactory {
   // For a player's manager. False, with nothing changed, where the tables have no row for that level.
   static bool SetPlayerStat(StatusManager& statusManager, int id, int level);
   static bool SetCompanionStat(StatusManager& statusManager, int id, int level, float gradeRate);
-  // The monster's level; none, with nothing changed, where the tables have no such status.
-  static std::optional<int> SetMonsterStat(StatusManager& statusManager, int monsterID, int statID);
+  // The monster's level, or -1, with nothing changed, where the tables have no such status.
+  static int SetMonsterStat(StatusManager& statusManager, int monsterID, int statID);
 
   static int GetPlayerMaxHP(const BaseStatus& baseStatus);
 };

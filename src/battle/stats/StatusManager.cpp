@@ -17,8 +17,8 @@ void StatusManager::Init(const std::optional<Status::Damage>& damage, int maxHP,
   dealsDamage_ = damage.has_value();
   damage_ = damage.value_or(Status::Damage());
   resist_ = resist;
-  hpControl_.ExtraMaxHP = 0;  // its items come again
-  hpControl_.Init(maxHP);
+  HPControl.ExtraMaxHP = 0;  // its items come again
+  HPControl.Init(maxHP);
 }
 
 FinalDamage StatusManager::GetNormalDamage(const StatusManager& target, float powerRatio, float attackPower) const {
@@ -105,8 +105,8 @@ StatusManager::Strength PlayerStatusManager::GetStrength() const {
 StatInfo PlayerStatusManager::GetStatInfo() const {
   return {.baseStat = baseStatus_,
           .statOfItem = extraStatus_,
-          .maxHP = hpControl_.DefaultMaxHP(),
-          .maxHPOfItem = hpControl_.ExtraMaxHP,
+          .maxHP = HPControl.DefaultMaxHP(),
+          .maxHPOfItem = HPControl.ExtraMaxHP,
           .maxMana = maxMana_,
           .maxManaOfItem = extraMaxMana_,
           .manaRegenTick = manaRegenTick_,
@@ -121,7 +121,7 @@ StatInfo PlayerStatusManager::GetStatInfo() const {
 void PlayerStatusManager::ResetExtraData() {
   extraStatus_.SetZero();
   extraManaRegenAmount_ = extraMaxMana_ = 0;
-  hpControl_.ResetMaxHP();
+  HPControl.ResetMaxHP();
 }
 
 void PlayerStatusManager::ApplyItemStat() {
@@ -130,7 +130,7 @@ void PlayerStatusManager::ApplyItemStat() {
   for (const Item::ItemStat& item : itemStats_) CalcItemStat(item);
   const ConstValues& constants = CurrentConstValues();
   damage_.Init(BaseStatus(), constants);
-  hpControl_.Init(ToWhole<int>(FloatOf(BaseStatus().life) * constants.PC_HP));
+  HPControl.Init(ToWhole<int>(FloatOf(BaseStatus().life) * constants.PC_HP));
   SetMaxMana();
 }
 
@@ -139,7 +139,7 @@ void PlayerStatusManager::CalcItemStat(const Item::ItemStat& item) {
   damage_.weapon = damage_.weapon + item.attack;
   damage_.items = damage_.items + item.damageData;
   resist_ = resist_ + item.resist;
-  hpControl_.ExtraMaxHP += item.maxHP;
+  HPControl.ExtraMaxHP += item.maxHP;
   extraMaxMana_ += item.maxMana;
   extraManaRegenAmount_ += item.manaRegenAmount;
   elementalDamage_.Add(item.elementalAttack, item.elementalDefences);
@@ -148,7 +148,7 @@ void PlayerStatusManager::CalcItemStat(const Item::ItemStat& item) {
 // Companions.
 
 int CompanionStatusManager::MaxHP() const {
-  return Floor(FloatOf(hpControl_.DefaultMaxHP() + hpControl_.ExtraMaxHP) * damage_.GradeRate()) + hpControl_.BuffMaxHP;
+  return Floor(FloatOf(HPControl.DefaultMaxHP() + HPControl.ExtraMaxHP) * damage_.GradeRate()) + HPControl.BuffMaxHP;
 }
 
 FinalDamage CompanionStatusManager::GetFinalDamage(const StatusManager& target, float powerRatio, float attackPower) {
@@ -163,8 +163,8 @@ StatusManager::Strength CompanionStatusManager::GetStrength() const {
 }
 
 StatInfo CompanionStatusManager::GetStatInfo() const {
-  StatInfo info{.maxHP = Floor(FloatOf(hpControl_.DefaultMaxHP()) * damage_.GradeRate()),
-                .maxHPOfItem = hpControl_.ExtraMaxHP,
+  StatInfo info{.maxHP = Floor(FloatOf(HPControl.DefaultMaxHP()) * damage_.GradeRate()),
+                .maxHPOfItem = HPControl.ExtraMaxHP,
                 .resist = resist_,
                 .damage = damage_,
                 .elementalAttack = elementalDamage_.Attack()};
@@ -189,18 +189,18 @@ void CompanionStatusManager::ApplyItemStat() {
     CalcItemStatRate(promotion.rate + 1);
   }
   for (const Item::ItemStat& item : itemStats_) CalcItemStat(item);
-  SetHP(hpControl_.MaxHP());
+  SetHP(HPControl.MaxHP());
 }
 
 void CompanionStatusManager::CalcItemStat(const Item::ItemStat& item) {
   damage_.items = damage_.items + item.damageData;
-  hpControl_.ExtraMaxHP += item.maxHP;
+  HPControl.ExtraMaxHP += item.maxHP;
   elementalDamage_.Add(item.elementalAttack, item.elementalDefences);
 }
 
 void CompanionStatusManager::CalcItemStatRate(float rate) {
   damage_.items = damage_.items * rate;
-  hpControl_.ExtraMaxHP = ToWhole<int>(std::ceil(FloatOf(hpControl_.ExtraMaxHP) * rate));
+  HPControl.ExtraMaxHP = ToWhole<int>(std::ceil(FloatOf(HPControl.ExtraMaxHP) * rate));
 }
 
 // The character may get another manager meanwhile, with another body.

@@ -27,12 +27,13 @@ struct StatInfo {
 class StatusManager {
  public:
   float AttackSpeed = 1, MoveSpeed = 1;  // factors; buffs change them
+  Status::HPControl HPControl;
 
   virtual ~StatusManager() = default;
 
-  int HP() const { return hpControl_.HP(); }
-  void SetHP(int hp) { hpControl_.SetHP(hp); }
-  virtual int MaxHP() const { return hpControl_.MaxHP(); }
+  int HP() const { return HPControl.HP(); }
+  void SetHP(int hp) { HPControl.SetHP(hp); }
+  virtual int MaxHP() const { return HPControl.MaxHP(); }
   virtual int MaxMana() const { return 0; }
   virtual int Mana() const { return 0; }
   virtual void SetMana(int /*mana*/) {}
@@ -45,8 +46,6 @@ class StatusManager {
   Status::ElementalDamage& ElementalDamage() { return elementalDamage_; }
   const Status::ElementalDamage& ElementalDamage() const { return elementalDamage_; }
   void SetElemantalDamage(Status::ElementalDamage elementalDamage) { elementalDamage_ = std::move(elementalDamage); }
-  Status::HPControl& HPControl() { return hpControl_; }
-  const Status::HPControl& HPControl() const { return hpControl_; }
 
   // Without a damage record the character deals no damage.
   virtual void Init(const std::optional<Status::Damage>& damage, int maxHP, const ResistData& resist);
@@ -65,6 +64,9 @@ class StatusManager {
   virtual void AddItemStat(Item::ItemStat /*itemStat*/) {}
   virtual void ClearAllItemStat() {}
   virtual void ApplyItemStat() {}
+  // For the combat point: the levels of all ordinary skills together, and of the ultra skill.
+  virtual void SetTotalSkillLevel(int /*totalLevel*/) {}
+  virtual void SetUSkillLevel(int /*uSkillLevel*/) {}
 
   // Seconds between two gains of mana, and how much; none for whoever has no mana.
   virtual std::optional<float> ManaRegenTick() const { return std::nullopt; }
@@ -82,7 +84,6 @@ class StatusManager {
   Status::Damage damage_;
   bool dealsDamage_ = true;
   ResistData resist_;
-  Status::HPControl hpControl_;
   Status::ElementalDamage elementalDamage_;
 };
 
@@ -99,8 +100,8 @@ class PlayerStatusManager : public StatusManager {
   void Init(const std::optional<Status::Damage>& damage, int maxHP, const ResistData& resist) override;
   void SetBaseStatus(const Status::BaseStatus& baseStatus) { baseStatus_ = baseStatus; }
   void SetManaInfo(int regenAmount, float regenTick);
-  void SetTotalSkillLevel(int totalLevel) { totalSkillLevel_ = totalLevel; }
-  void SetUSkillLevel(int uSkillLevel) { uSkillLevel_ = uSkillLevel; }
+  void SetTotalSkillLevel(int totalLevel) override { totalSkillLevel_ = totalLevel; }
+  void SetUSkillLevel(int uSkillLevel) override { uSkillLevel_ = uSkillLevel; }
 
   FinalDamage GetFinalDamage(const StatusManager& target, float powerRatio, float attackPower) override;
   StatInfo GetStatInfo() const override;
@@ -130,7 +131,7 @@ class PlayerStatusManager : public StatusManager {
 class CompanionStatusManager : public StatusManager {
  public:
   int MaxHP() const override;
-  void SetTotalSkillLevel(int totalLevel) { totalSkillLevel_ = totalLevel; }
+  void SetTotalSkillLevel(int totalLevel) override { totalSkillLevel_ = totalLevel; }
 
   FinalDamage GetFinalDamage(const StatusManager& target, float powerRatio, float attackPower) override;
   StatInfo GetStatInfo() const override;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Forward.h"
 
+#include <array>
 #include <functional>
 #include <string>
 
@@ -20,6 +21,7 @@ struct Device {
   int stencilBits = 8;
   int screenWidth = 1280;
   int screenHeight = 720;
+  std::array<float, 4> notch{};  // pixels that it takes of the screen: left, top, right, bottom
   bool fullScreen = true;
   bool staysAwake = false;
   std::function<double()> uptime = SecondsSinceBoot;  // with its sleep, and whatever its clock is set to

@@ -1,0 +1,64 @@
+#include "engine/widgets/Slider.h"
+
+#include "engine/widgets/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Engine {
+
+ComponentParts Slider::Parts() {
+  static constexpr Member fields[] = {MEMBER(Slider, minValue),     MEMBER(Slider, maxValue),     MEMBER(Slider, value),
+                                      MEMBER(Slider, wholeNumbers), MEMBER(Slider, interactable), MEMBER(Slider, fill),
+                                      MEMBER(Slider, knob)};
+  return {fields, {}};
+}
+
+PointerKinds Slider::Handles() const {
+  return PointerKind::Down | PointerKind::DragBegin | static_cast<PointerKinds>(PointerKind::Drag);
+}
+
+float Slider::Within(float to) const {
+  if (wholeNumbers) to = std::round(to);
+  return std::clamp(to, minValue, std::max(minValue, maxValue));
+}
+
+void Slider::SetSilently(float to) {
+  value = Within(to);
+  Show();
+}
+
+void Slider::Set(float to) {
+  if (std::exchange(value, Within(to)) == value) return;
+  Show();
+  onValueChanged(value);
+}
+
+void Slider::SetBounds(float least, float most) {
+  minValue = least;
+  maxValue = most;
+  Set(value);
+  Show();
+}
+
+void Slider::Show() {
+  const float way = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
+  if (fill) fill->fillAmount = way;
+  if (!knob) return;
+  const Ref<Box> box = knob->Get<Box>(), track = Host()->Get<Box>();
+  if (!box || !track) return;
+  box->look.at.x = way * (track->Size().x - box->Size().x);
+  box->Changed();
+}
+
+void Slider::OnPointer(const PointerEvent& event) {
+  if (!interactable) return;
+  const Ref<Box> track = Host()->Get<Box>();
+  const float knobWidth = knob ? knob->Get<Box>()->Size().x : 0;
+  const float room = track->Size().x - knobWidth;
+  const float at = ToUnits(event.position).x - track->ScreenPosition().x - knobWidth / 2;
+  Set(minValue + (maxValue - minValue) * (room > 0 ? std::clamp(at / room, 0.f, 1.f) : 0));
+}
+
+}  // namespace Engine

@@ -1,0 +1,28 @@
+#include "ui/controls/TabButtons.h"
+
+#include "ui/Display.h"
+
+void TabButtons::Bind(std::vector<Ref<ButtonUIModule>> buttons, Callback<int> onSelect) {
+  buttons_ = std::move(buttons);
+  selected_ = -1;
+  for (int i = 0; i < std::ssize(buttons_); ++i) {
+    const Ref<ButtonUIModule>& button = buttons_[static_cast<std::size_t>(i)];
+    if (!button) continue;
+    const auto choose = [this, i, onSelect] {
+      if (std::exchange(selected_, i) == i) return;
+      for (int k = 0; k < std::ssize(buttons_); ++k) {
+        const Ref<ButtonUIModule>& each = buttons_[static_cast<std::size_t>(k)];
+        if (!each) continue;
+        if (k != i) SetToggle(each->_toggle, false);
+        if (each->_button) each->_button->on = k == i;
+      }
+      onSelect(i);
+    };
+    button->SetButtonAction(true, {button, choose});
+  }
+}
+
+void TabButtons::Select(int index) {
+  const Ref<ButtonUIModule>* const button = EntryOf(buttons_, index);
+  if (button && *button && (*button)->_button) (*button)->_button->Click();
+}

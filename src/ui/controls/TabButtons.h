@@ -1,0 +1,17 @@
+#pragma once
+#include "ui/controls/ButtonUIModule.h"
+
+// Buttons of which one is chosen. Choosing one presses it, so a locked one says why instead.
+class TabButtons {
+ public:
+  TabButtons() = default;
+  TabButtons(const TabButtons&) = delete;
+
+  void Bind(std::vector<Ref<ButtonUIModule>> buttons, Callback<int> onSelect);
+  void Select(int index);
+  int Selected() const { return selected_; }  // -1 before the first choice
+
+ private:
+  std::vector<Ref<ButtonUIModule>> buttons_;
+  int selected_ = -1;
+};

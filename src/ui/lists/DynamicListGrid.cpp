@@ -1,0 +1,19 @@
+#include "ui/lists/DynamicListGrid.h"
+
+Ref<DynamicListGrid> DynamicListElement::ParentDynamicListGrid() const { return Host()->GetAbove<DynamicListGrid>(); }
+
+void DynamicListGrid::SetContents(int ContentsCount) {
+  LongList::SetContents(ContentsCount, [this](const Ref<SceneObject>& object, int index) {
+    const Ref<DynamicListElement> element = object->Get<DynamicListElement>();
+    if (!element) return;
+    element->SeqNumber = index;
+    OnAddItem(element, index);
+  });
+  ScrollTo(Host()->Get<Box>()->scroll.y);  // a shorter list may end above that place
+}
+
+void DynamicListGrid::AddContents(int ContentsCount) {
+  if (ContentsCount > 0) Extend(Count() + ContentsCount);
+}
+
+void DynamicListGrid::MoveToGrid(int seq) { ScrollTo(PlaceOf(seq)); }

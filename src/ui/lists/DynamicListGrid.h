@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/widgets/Box.h"
+
+class DynamicListGrid;
+
+// One entry of a long list. It is filled anew whenever another entry comes into view.
+class DynamicListElement : public Component {
+ public:
+  int SeqNumber = -1;  // which entry it shows
+
+  Ref<DynamicListGrid> ParentDynamicListGrid() const;
+};
+
+// A long list, or a grid of tiles: only the entries that can be seen have elements. Each list screen derives a class of
+// it that keeps the data and fills an element with the entry of that index.
+//
+//   void MailList::Show(std::vector<Mail> mails) { mails_ = std::move(mails), SetContents(mails_.size()); }
+//   void MailList::OnAddItem(const Ref<DynamicListElement>& element, int index) {
+//     CastTo<MailListElement>(element)->Set(mails_[index]);
+//   }
+class DynamicListGrid : public LongList {
+ public:
+  void SetContents(int ContentsCount);  // keeps the place in the list
+  void AddContents(int ContentsCount);  // behind those that are there
+  void ClearGrid() { SetContents(0); }
+  void ResetPosition() { ScrollTo(0); }
+  void MoveToGrid(int seq);  // with this entry's row at the top
+  int Count() const { return LongList::Count(); }
+
+  virtual void OnAddItem(const Ref<DynamicListElement>& element, int index) { fill(element, index); }
+
+  // For a list without a class of its own: who fills its elements, and who hears of the one that was chosen.
+  Callback<const Ref<DynamicListElement>&, int> fill;
+  Callback<int> select;
+};

@@ -1,0 +1,50 @@
+#pragma once
+#include "player/EventPopups.h"
+#include "ui/Widget.h"
+#include "ui/icons/ItemIcon.h"
+#include "ui/rewards/RewardItemCollection.h"
+
+// One reward: its icon, how many, its name, and a badge for where it comes from.
+class RewardItemElement : public Component {
+ public:
+  Ref<ItemIcon> Itemicon;
+  Ref<Image> ItemImage;  // where there is no icon
+  Ref<Text> ItemCounttext, ItemNametext;
+  Ref<SceneObject> RewardEventImage, ClassRewardImage, MissionRewardImage, CampaignRankRewardImage, HotTimeRewardImage;
+  Ref<Text> HotTimeRatiotext;
+  int _itemid = 0;  // what the tooltip tells of
+
+  virtual void Set(const RewardItemEntity* entity);  // null hides it
+  void SetType(eRewardItemType type, float evnetRatio);
+  void OnTooltip();
+  static ComponentParts Parts();
+};
+
+// A row of rewards, with arrows where there are more than it can show.
+class RewardItemUIModule : public Component {
+ public:
+  Ref<RewardItemElement> _rewardItemElement;  // made as often as needed
+  Ref<SceneObject> _arrows;
+  int _activateArrowCount = 0;
+
+  void SetInfo(const RewardItemCollection& rewards);
+  const std::vector<Ref<RewardItemElement>>& Elements() const { return elements_; }
+  static ComponentParts Parts();
+
+ private:
+  std::vector<Ref<RewardItemElement>> elements_;
+};
+
+// Shows what was received, for three seconds. Then the next notice has its turn.
+class RewardCompleteWidget : public Widget {
+ public:
+  Ref<Text> _notifyMessage;
+  Ref<RewardItemUIModule> _rewardUIModule;
+
+  void InitializeWidget(const Value& notificationEntity) override;
+  void FinalizeWidget() override;
+  static ComponentParts Parts();
+
+ private:
+  Task RemoveDelay();
+};
