@@ -2,5 +2,3 @@
 #include "battle/ai/AIController.h"
 
 void RegisterAiTypes() { RegisterComponent<AI::AIController>(); }
-
-void RegisterAiTypes() {}

@@ -2,5 +2,3 @@
 #include "battle/animation/CharacterRoot.h"
 
 void RegisterAnimationTypes() { RegisterComponent<CharacterRoot>(); }
-
-void RegisterAnimationTypes() {}

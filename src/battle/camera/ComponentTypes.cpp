@@ -2,5 +2,3 @@
 #include "battle/camera/PlayerCamera.h"
 
 void RegisterCameraTypes() { RegisterComponent<PlayerCamera>(); }
-
-void RegisterCameraTypes() {}

@@ -20,5 +20,3 @@ void RegisterCharacterTypes() {
   RegisterComponent<BossMonsterCharacter, MonsterCharacter>();
   RegisterComponent<NpcOutGamePosition>();
 }
-
-void RegisterCharacterTypes() {}

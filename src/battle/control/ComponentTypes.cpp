@@ -8,5 +8,3 @@ void RegisterControlTypes() {
   RegisterComponent<AtpPlayerController, PlayerController>();
   RegisterComponent<AtpsPlayerController, PlayerController>();
 }
-
-void RegisterControlTypes() {}

@@ -6,5 +6,3 @@ void RegisterHitsTypes() {
   RegisterComponent<AttackCollider>();
   RegisterComponent<BodyCollider>();
 }
-
-void RegisterHitsTypes() {}

@@ -14,5 +14,3 @@ void RegisterLevelTypes() {
   RegisterComponent<CharacterSpawnPoint>();
   RegisterComponent<CharacterSpawnPointManager>();
 }
-
-void RegisterLevelTypes() {}
