@@ -84,9 +84,10 @@ class ActivationMotionState : public MotionState {
   X(EventTargetViewState)                                                                                          \
   X(GravityFreeState)                                                                                              \
   X(GroggyState)                                                                                                   \
-  X(HitMotionState) X(IdleState) X(IkEnableState) X(KnockBackState) X(LockFootDisableState) X(LookAtEnableState)   \
-      X(PreventIdleState) X(ReloadState) X(ShielGuardMotionState) X(ShieldCounter) X(SpeedEffectDisableState)      \
-          X(StandUpState) X(TargetDisableState) X(UnmovableState) X(WeaponAimingDisableState) X(WeaponSheathState) \
+  X(HitMotionState)                                                                                                \
+  X(IdleState) X(IkEnableState) X(KnockBackState) X(LockFootDisableState) X(LookAtEnableState) X(PreventIdleState) \
+      X(ReloadState) X(ShielGuardMotionState) X(ShieldCounter) X(SpeedEffectDisableState) X(StandUpState)          \
+          X(TargetDisableState) X(UnmovableState) X(WeaponAimingDisableState) X(WeaponSheathState)                 \
               X(WeaponSubAnchorState) X(ResetColliderHit) X(DisableFireEffects)
 
 #define X(name)                                               \
