@@ -1,5 +1,5 @@
-#include "engine/Bundle.h"
 #include "engine/World.h"
+#include "engine/assets/Bundle.h"
 
 #include <benchmark/benchmark.h>
 

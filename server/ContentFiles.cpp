@@ -1,6 +1,6 @@
 #include "server/ContentFiles.h"
 
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 
 #include <algorithm>
 #include <fmt/format.h>

@@ -1,6 +1,7 @@
 #include "app/Managers.h"
 
 #include "app/ConnectPlatform.h"
+#include "battle/BattleTypes.h"
 #include "battle/character/CharacterManager.h"
 #include "core/AssetBundleManager.h"
 #include "core/CoreTypes.h"
@@ -11,7 +12,6 @@
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "engine/EngineTypes.h"
-#include "engine/World.h"
 #include "multiplayer/NetworkSceneManager.h"
 #include "network/NetworkManager.h"
 #include "network/NetworkTest.h"
@@ -21,8 +21,9 @@
 #include "player/NotificationManager.h"
 #include "player/PlayerTypes.h"
 #include "rpc/bridge/CoroutineDelegator.h"
+#include "screens/ScreenTypes.h"
+#include "screens/chat/ChatManager.h"
 #include "screens/quests/TutorialManager.h"
-#include "screens/social/ChatManager.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 #include "ui/UITypes.h"
@@ -43,10 +44,6 @@ constexpr ManagerMaker managers[] = {
 #undef MAKER
 };
 
-// The root object comes first; whoever gives orders comes before those who follow them.
-constexpr std::string_view frameOrder[] = {"Global"};
-constexpr std::string_view lateOrder[] = {"Global"};
-
 }  // namespace
 
 std::span<const ManagerMaker> AllManagers() { return managers; }
@@ -57,8 +54,11 @@ void RegisterAllTypes() {
   RegisterCoreTypes();
   RegisterComponent<SdkG3dCallbackMessage>();
   RegisterPlayerTypes();
+  RegisterBattleTypes();
   RegisterUITypes();
+  RegisterScreenTypes();
   RegisterComponent<PageManagerSetting, ManagerSetting, SceneAfterPatch>();
+  RegisterScreenTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER
@@ -66,5 +66,3 @@ void RegisterAllTypes() {
   RegisterComponent<NetworkTest>();
 #endif
 }
-
-void SetUpdateOrder() { World::Current().SetUpdateOrder(frameOrder, lateOrder); }

@@ -1,9 +1,9 @@
 #include "app/SignIn.h"
 
 #include "core/DataManager.h"
-#include "engine/Device.h"
 #include "engine/Http.h"
 #include "engine/World.h"
+#include "engine/device/Device.h"
 #include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"

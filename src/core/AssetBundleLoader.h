@@ -1,8 +1,8 @@
 #pragma once
-#include "engine/Bundle.h"
 #include "engine/Event.h"
 #include "engine/Storage.h"
 #include "engine/Task.h"
+#include "engine/assets/Bundle.h"
 
 #include <map>
 #include <memory>

@@ -4,6 +4,7 @@
 #include "core/Global.h"
 #include "core/HotFix.h"
 #include "core/LogManager.h"
+#include "engine/device/Device.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
 #include "core/util/StringUtil.h"
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 #include "protocol/Player.h"
 #include "protocol/Social.h"
 #include "tables/LoginMessageTable.h"

@@ -2,8 +2,8 @@
 #include "core/EventScheduler.h"
 #include "core/LogMenu.h"
 #include "core/ManagerBase.h"
-#include "engine/Device.h"
 #include "engine/Event.h"
+#include "engine/graphics/Graphics.h"
 
 #include <map>
 #include <memory>

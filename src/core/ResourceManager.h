@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ManagerBase.h"
-#include "engine/Device.h"
 #include "engine/Event.h"
 #include "engine/Task.h"
+#include "engine/assets/Asset.h"
 
 class ResourceManagerSetting : public ManagerSetting {};
 

@@ -5,21 +5,13 @@
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
 #include "engine/widgets/Box.h"
+#include "engine/widgets/InputField.h"
+#include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
+#include "engine/widgets/WidgetTween.h"
 
 namespace Engine {
-
-ComponentParts Canvas::Parts() {
-  static constexpr Member fields[] = {MEMBER(Canvas, renderMode), MEMBER(Canvas, sortingOrder)};
-  return {fields, {}};
-}
-
-ComponentParts CanvasGroup::Parts() {
-  static constexpr Member fields[] = {MEMBER(CanvasGroup, alpha), MEMBER(CanvasGroup, interactable),
-                                      MEMBER(CanvasGroup, blocksRaycasts), MEMBER(CanvasGroup, ignoreParentGroups)};
-  return {fields, {}};
-}
 
 void RegisterEngineTypes() {
   RegisterComponent<Animator>();
@@ -28,10 +20,12 @@ void RegisterEngineTypes() {
   RegisterComponent<CanvasGroup>();
   RegisterComponent<WidgetRect>();
   RegisterLayoutWidgets();
-  RegisterComponent<Toggle>();
+  RegisterComponent<InputField, Component, PointerHandler>();
+  RegisterComponent<ScrollView, Component, PointerHandler>();
+  RegisterComponent<Slider, Component, PointerHandler>();
+  RegisterComponent<Toggle, Component, PointerHandler>();
   RegisterComponent<ToggleGroup>();
-  RegisterComponent<Slider>();
-  RegisterComponent<InputField>();
+  RegisterComponent<WidgetTween>();
 }
 
 }  // namespace Engine

@@ -100,4 +100,7 @@ class Ref {
   std::uint32_t generation_ = kNone;
 };
 
+template <class U>
+Ref(U* target) -> Ref<U>;
+
 }  // namespace Engine

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Bundle.h"
 #include "engine/SceneObject.h"
+#include "engine/assets/Bundle.h"
 
 #include <map>
 #include <memory>

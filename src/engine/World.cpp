@@ -1,6 +1,7 @@
 #include "engine/World.h"
 
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
+#include "engine/widgets/Letters.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -46,6 +47,11 @@ Device& ThisDevice() { return World::Current().device; }
 Graphics& RenderState() { return World::Current().graphics; }
 Input& Inputs() { return World::Current().input; }
 NativeBridge& Native() { return World::Current().native; }
+Letters& TextLetters() {
+  World& world = World::Current();
+  if (!world.letters) world.letters = std::make_unique<Letters>(GameFonts(world.files.contentFolder));
+  return *world.letters;
+}
 Random& SharedRandom() { return World::Current().random; }
 
 Ref<Object> FindBuiltIn(std::string_view path) {
@@ -58,6 +64,8 @@ void World::RunFrame(double elapsed) {
   TakeOverScene();
   log.HandOver();
   native.Deliver();
+  overlay.BeginFrame();
+  pointers.Take(input.touches);
   SortUpdates();
   const auto update = [this](const std::vector<const ComponentType*>& order, UpdateAll ComponentType::* hook) {
     RunStarts();
@@ -73,11 +81,21 @@ void World::RunFrame(double elapsed) {
   tasks.RunFrameTasks();
   update(frameOrder_, &ComponentType::animate);
   update(lateOrder_, &ComponentType::lateUpdate);
+  if (draw) draw();
   DestroyDoomed();
   tasks.RunEndOfFrameTasks();
   DestroyDoomed();
   FreeMemory();
-  input = {};
+  input.EndFrame();
+}
+
+void Input::EndFrame() {
+  keysDown.clear();
+  keysUp.clear();
+  touches.clear();
+  wheel = 0;
+  text.clear();
+  composing.reset();
 }
 
 void World::AdvanceClock(double elapsed) {
@@ -90,32 +108,32 @@ void World::AdvanceClock(double elapsed) {
   fixedTimeDue_ += clock.delta;
 }
 
-void World::SetUpdateOrder(std::span<const std::string_view> frame, std::span<const std::string_view> late) {
-  frameNames_.assign(frame.begin(), frame.end());
-  lateNames_.assign(late.begin(), late.end());
+void World::SetUpdateOrder(std::span<const ComponentType* const> frame, std::span<const ComponentType* const> late) {
+  frameFirst_.assign(frame.begin(), frame.end());
+  lateFirst_.assign(late.begin(), late.end());
   sortedTypes_ = 0;
 }
 
-// Subclasses of a named type stand where it does, unless they are named themselves.
+// Subclasses of a listed type stand where it does, unless they are listed themselves.
 void World::SortUpdates() {
   const auto& types = AllComponentTypes();
   if (sortedTypes_ == types.size()) return;
   sortedTypes_ = types.size();
   updating_.resize(types.size());
-  const auto sort = [&types](const std::vector<std::string_view>& names) {
-    const auto place = [&names](const ComponentType* type) {
+  const auto sort = [&types](const std::vector<const ComponentType*>& first) {
+    const auto place = [&first](const ComponentType* type) {
       for (; type; type = type->base) {
-        const auto found = std::ranges::find(names, type->name);
-        if (found != names.end()) return found - names.begin();
+        const auto found = std::ranges::find(first, type);
+        if (found != first.end()) return found - first.begin();
       }
-      return std::ssize(names);
+      return std::ssize(first);
     };
     std::vector<const ComponentType*> order = types;
     std::ranges::sort(order, {}, [&](const ComponentType* type) { return std::pair(place(type), type->number); });
     return order;
   };
-  frameOrder_ = sort(frameNames_);
-  lateOrder_ = sort(lateNames_);
+  frameOrder_ = sort(frameFirst_);
+  lateOrder_ = sort(lateFirst_);
 }
 
 int World::ChangeScene(std::string name, BuildScene build) {

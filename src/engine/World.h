@@ -1,6 +1,5 @@
 #pragma once
 #include "base/Random.h"
-#include "engine/Device.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/NativeBridge.h"
@@ -8,6 +7,11 @@
 #include "engine/Storage.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/widgets/Canvas.h"
+#include "engine/widgets/Overlay.h"
+#include "engine/widgets/Pointers.h"
 
 #include <deque>
 #include <functional>
@@ -21,6 +25,7 @@
 namespace Engine {
 
 class Bundle;
+class Letters;
 
 // Everything that lives while the game runs: the scene objects, the clock, the waiting tasks and the device's state.
 // One exists at a time; it belongs to the program's main function, or to a test.
@@ -35,8 +40,8 @@ class World {
     return *current_;
   }
 
-  // Component types in the order of their updates. Types that aren't named follow, in the order of registration.
-  void SetUpdateOrder(std::span<const std::string_view> frame, std::span<const std::string_view> late);
+  // Component types in the order of their updates. Types that aren't listed follow, in the order of registration.
+  void SetUpdateOrder(std::span<const ComponentType* const> frame, std::span<const ComponentType* const> late);
 
   // One frame; `elapsed` is the real time since the last one, in seconds.
   void RunFrame(double elapsed);
@@ -59,10 +64,18 @@ class World {
   // The application hooks for its end. The caller then leaves its loop.
   void Quit();
 
+  // Draws the frame, between the late updates and the destruction of what is gone. None where nobody looks.
+  std::function<void()> draw;
+
   Clock clock;
   Device device;
   Graphics graphics;
   Input input;
+  TextInput typing;
+  Pointers pointers;
+  Overlay overlay;
+  std::vector<Ref<Canvas>> canvases;  // the enabled ones
+  std::unique_ptr<Letters> letters;   // that texts are written with
   NativeBridge native;
   LogBook log;
   Storage files;
@@ -127,13 +140,13 @@ class World {
   BuildScene nextScene_;
   int lastChange_ = 0;
   std::vector<SceneObject*> roots_;
-  std::vector<SceneObject*> outside_;             // the roots of templates and of trees in the making
-  std::deque<std::vector<Component*>> updating_;  // by type number, in the order of their created hooks
-  std::vector<Component*> starting_;              // enabled, and waiting for their started hook
-  std::vector<Doomed> doomed_;                    // waiting for their last hooks
-  std::vector<Doomed> garbage_;                   // had them; freed at the end of the frame
-  std::set<std::uint32_t> staleUpdates_;          // types whose list holds destroyed components
-  std::vector<std::string_view> frameNames_, lateNames_;
+  std::vector<SceneObject*> outside_;                         // the roots of templates and of trees in the making
+  std::deque<std::vector<Component*>> updating_;              // by type number, in the order of their created hooks
+  std::vector<Component*> starting_;                          // enabled, and waiting for their started hook
+  std::vector<Doomed> doomed_;                                // waiting for their last hooks
+  std::vector<Doomed> garbage_;                               // had them; freed at the end of the frame
+  std::set<std::uint32_t> staleUpdates_;                      // types whose list holds destroyed components
+  std::vector<const ComponentType*> frameFirst_, lateFirst_;  // as they were given
   std::vector<const ComponentType*> frameOrder_, lateOrder_;
   std::size_t sortedTypes_ = 0;
   double fixedTimeDue_ = 0;

@@ -2,9 +2,10 @@
 
 #include "base/Bzip2.h"
 #include "base/Numbers.h"
-#include "engine/Bundle.h"
-#include "engine/Device.h"
 #include "engine/Storage.h"
+#include "engine/assets/Asset.h"
+#include "engine/assets/Bundle.h"
+#include "engine/device/Device.h"
 #include "protocol/Classes.h"
 #include "rpc/encoding/BasicStream.h"
 #include "rpc/encoding/StreamContext.h"

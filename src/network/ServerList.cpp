@@ -1,6 +1,6 @@
 #include "network/ServerList.h"
 
-#include "engine/Device.h"
+#include "engine/device/Device.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>

@@ -1,7 +1,7 @@
 #include "platform/AccountRecords.h"
 
 #include "base/Numbers.h"
-#include "engine/Device.h"
+#include "engine/device/Device.h"
 
 #include <nlohmann/json.hpp>
 #include <strings.h>

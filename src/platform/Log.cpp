@@ -2,7 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/JsonValues.h"
-#include "engine/Device.h"
+#include "engine/device/Device.h"
 #include "platform/SdkG3d.h"
 
 #include <nlohmann/json.hpp>

@@ -1,7 +1,7 @@
 #include "platform/StandInSdk.h"
 
 #include "base/JsonValues.h"
-#include "engine/Device.h"
+#include "engine/device/Device.h"
 #include "platform/ConstProp.h"
 
 #include <algorithm>

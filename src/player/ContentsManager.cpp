@@ -8,6 +8,7 @@
 #include "player/badges/Rules.h"
 #include "tables/ContentsManagerTable.h"
 #include "tables/HuntTable.h"
+#include "tables/Lookups.h"
 #include "tables/Messages.h"
 
 void ContentsManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
@@ -48,3 +49,13 @@ std::string ContentsManager::LockText(int index) {
   }
   return content->OpenCondtionType == kLevel ? message(kNeedsLevel, number) : "";
 }
+
+bool ContentsManager::IsInviteAble(std::int64_t uid) const {
+  using UIExtension::Table::GlobalWeight::Function;
+  const auto wait = Function::GetGlobalWeightTableWithTag("MonsterDen_InviteWatingTime");
+  const auto last = invited_.find(uid);
+  if (!wait || last == invited_.end()) return wait != nullptr;
+  return (Global::NetworkManager()->Now() - last->second).TotalSeconds() >= wait->value;
+}
+
+void ContentsManager::AddInviteData(std::int64_t uid) { invited_[uid] = Global::NetworkManager()->Now(); }

@@ -48,4 +48,12 @@ const Step* Function::GetAchievement(const t_achievement& achievement) {
   return next == steps.end() ? nullptr : *next;
 }
 
+bool Function::IsBefore(const t_achievement& a, const t_achievement& b) {
+  const auto place = [](const t_achievement& each) {
+    return std::tuple(ConditionFunction::CheckCompleteAchievement(each),
+                      !ConditionFunction::CheckCanCompleteAchievement(each), each.group_id);
+  };
+  return place(a) < place(b);
+}
+
 }  // namespace UIExtension::Table::ContentsMission

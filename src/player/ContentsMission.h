@@ -2,6 +2,8 @@
 #include "protocol/Quests.h"
 #include "tables/AchievementTable.h"
 
+#include <tuple>
+
 // How far the player who is signed in is with missions and achievements.
 namespace UIExtension::Table::ContentsMission {
 
@@ -19,6 +21,17 @@ struct ConditionFunction {
 struct Function {
   // The step that the player is at, the last one when all are rewarded; null where the tables have none.
   static const TBL::AchievementTable::Achievement* GetAchievement(const Database::game::t_achievement& achievement);
+
+  // Whether `a` is listed before `b`: first what can be completed now, then what is open, then what is done.
+  static bool IsBefore(const Database::game::t_achievement& a, const Database::game::t_achievement& b);
+  static bool IsBefore(const auto& a, const auto& b) {
+    using Conditions = ConditionFunction;
+    const auto place = [](const auto& mission) {
+      return std::tuple(Conditions::CheckCompleteMission(mission), !Conditions::CheckCanCompleteMission(mission),
+                        mission.id);
+    };
+    return place(a) < place(b);
+  }
 };
 
 }  // namespace UIExtension::Table::ContentsMission

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/widgets/Box.h"
+#include "engine/widgets/Overlay.h"
 #include "render/Atlases.h"
 
 namespace Render {
@@ -10,11 +11,15 @@ using Ui::Fill;
 using Ui::Flow;
 using Ui::Look;
 
-// Turns boxes into quads, and draws them all at once.
+// Turns boxes into quads, and draws those of a screen at once. A frame is: Begin, then for each canvas Collect, then
+// End, with Draw whenever something else has to be drawn above what was collected.
 class Painter {
  public:
   Painter(Renderer& renderer, GlyphAtlas& glyphs, Icons& icons) : renderer_(renderer), glyphs_(glyphs), icons_(icons) {}
-  void Collect(Box& top, double time);
+  void Begin(double time);
+  void Collect(Box& top, float alpha = 1);
+  void Collect(const Engine::Overlay& overlay);
+  void End();  // with what has just closed and still moves away
   void Draw(glm::vec2 units);
   size_t QuadCount() const { return quads_.size(); }
 
@@ -23,11 +28,13 @@ class Painter {
     glm::vec4 rect, area;
     Color top, bottom, edge, edgeBottom;
     glm::vec4 shape, more, clip;
+    glm::vec4 turn{0, 0, 1, 0};
   };
   struct Place {
     glm::vec2 origin{0};
     float scale = 1, alpha = 1;
     glm::vec4 clip{-1e6, -1e6, 1e6, 1e6};
+    glm::vec4 turn{0, 0, 1, 0};
   };
   // A box that comes with a movement goes with it too: its last picture stays for a moment, nothing else of it.
   struct Shown {
@@ -40,8 +47,9 @@ class Painter {
     Entrance enter;
     double since;
   };
-  void AddGone(double time);
-  void Visit(Box& box, Place place, double time);
+  void AddGone();
+  void Visit(Box& box, Place place);
+  void VisitBelow(Box& box, const Place& place, glm::vec2 at, glm::vec2 size);
   void AddBox(glm::vec2 at, glm::vec2 size, const Look& look, const Fill& fill, const Place& place, float turn = 1);
   void AddContent(Box& box, glm::vec2 at, const Place& place);
   void AddIcon(const std::string& icon, glm::vec2 at, float size, const Look& look, const Fill& color,
@@ -52,7 +60,8 @@ class Painter {
   Renderer& renderer_;
   GlyphAtlas& glyphs_;
   Icons& icons_;
-  std::vector<Quad> quads_, lastQuads_;
+  std::vector<Quad> quads_, frame_, lastFrame_;  // to be drawn, and all of this and the last frame
+  double time_ = 0;
   std::vector<Shown> shown_, lastShown_;
   std::vector<Gone> gone_;
   GLuint program_ = 0, array_ = 0, buffer_ = 0;

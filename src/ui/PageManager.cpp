@@ -52,11 +52,6 @@ void PageManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   Global::NotificationManager()->PopupScreen = this;
 }
 
-void PageManager::Update() {
-  const std::pair size(ThisDevice().screenWidth, ThisDevice().screenHeight);
-  if (std::exchange(screenSize_, size) != size) ScreenMaker::FitRooms();
-}
-
 void PageManager::OnAppEnd() { DestroyRootObject(); }
 
 // ---- Changing the page

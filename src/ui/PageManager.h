@@ -23,7 +23,6 @@ class PageManagerSetting : public ManagerSetting, public SceneAfterPatch {
 class PageManager : public GlobalManager<PageManagerSetting>, public EventPopupScreen {
  public:
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
-  void Update() override;
   void OnAppEnd() override;
 
   // ---- Pages
@@ -144,5 +143,4 @@ class PageManager : public GlobalManager<PageManagerSetting>, public EventPopupS
   std::uint64_t changeFrame_ = 0;
 
   bool isBackPage_ = false;
-  std::pair<int, int> screenSize_{};
 };

@@ -2,10 +2,10 @@
 
 #include "core/Global.h"
 #include "core/ResourceManager.h"
-#include "engine/Bundle.h"
 #include "engine/Log.h"
 #include "engine/Storage.h"
 #include "engine/Widgets.h"
+#include "engine/assets/Bundle.h"
 #include "tables/Messages.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIManager.h"
@@ -27,16 +27,10 @@ std::string BuiltInLayout(std::string_view name) {
 
 struct ScreenMaker::Tools {
   Tools() {
-    if (!Box::letters) Box::letters = (letters = std::make_unique<Letters>(GameFonts(Files().contentFolder))).get();
     layouts.message = [](int id) {
       return System::Linq::MessageExtentions::UITextMessage(id, fmt::format("({})", id));
     };
   }
-  ~Tools() {
-    if (letters) Box::letters = nullptr;
-  }
-
-  std::unique_ptr<Letters> letters;  // unless whoever draws has made them
   const Ui::Theme theme{BuiltInLayout("theme")};
   Ui::Layouts layouts{BuiltInLayout, theme};
 };
@@ -71,13 +65,6 @@ Ref<SceneObject> ScreenMaker::Load(std::string_view path, const Ref<SceneObject>
   return Make(path, Global::ResourceManager()->LoadAsset(path, false), parent);
 }
 
-// At least 1280 x 720 units on every device; what is longer gets more of them.
-static void Fit(Box& room) {
-  const Device& device = ThisDevice();
-  const glm::vec2 pixels(device.screenWidth, device.screenHeight);
-  room.SetRoom(pixels / std::min(pixels.x / 1280, pixels.y / 720));
-}
-
 Ref<SceneObject> ScreenMaker::MakeRoom(std::string name, const Ref<SceneObject>& parent) {
   const Ref<SceneObject> object = SceneObject::Create(std::move(name), parent);
   FillWithRoom(object);
@@ -86,14 +73,7 @@ Ref<SceneObject> ScreenMaker::MakeRoom(std::string name, const Ref<SceneObject>&
 
 void ScreenMaker::FillWithRoom(const Ref<SceneObject>& object) {
   object->Add<Canvas>();
-  Fit(*object->Add<Box>());
-}
-
-void ScreenMaker::FitRooms() {
-  for (const Ref<Canvas>& canvas : FindAllInScenes<Canvas>()) {
-    const Ref<Box> box = canvas->Host()->Get<Box>();
-    if (box && (!canvas->Host()->Parent() || !canvas->Host()->Parent()->Get<Box>())) Fit(*box);
-  }
+  object->Add<Box>();
 }
 
 ComponentParts SceneScreen::Parts() {

@@ -14,7 +14,6 @@ class ScreenMaker {
   // The object below which screens lie: as large as the device's.
   static Ref<SceneObject> MakeRoom(std::string name, const Ref<SceneObject>& parent);
   static void FillWithRoom(const Ref<SceneObject>& object);
-  static void FitRooms();  // after a change of the device's screen
 
  private:
   struct Tools;  // what a client without screens never reads

@@ -3,11 +3,16 @@
 #include "ui/Page.h"
 #include "ui/ScreenMaker.h"
 #include "ui/UIExtension.h"
+#include "ui/controls/ContentsSlider.h"
+#include "ui/controls/Effects.h"
+#include "ui/controls/ItemModules.h"
 #include "ui/controls/SliderUIModule.h"
 #include "ui/controls/UISound.h"
 #include "ui/controls/UIText.h"
+#include "ui/icons/CharacterExpGauge.h"
+#include "ui/icons/CharacterIcon.h"
 #include "ui/icons/CompanionIcon.h"
-#include "ui/lists/DynamicListGrid.h"
+#include "ui/lists/ScrollList.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
@@ -31,13 +36,25 @@ void RegisterUITypes() {
   RegisterComponent<ExtendInputField, InputField>();
   RegisterComponent<UIEdit>();
 
+  RegisterComponent<MonoUIModule>();
+  RegisterComponent<StackItemInfoUIModule, MonoUIModule>();
+  RegisterComponent<ContentsSlider>();
+  RegisterComponent<ContentsSliderUIModule, MonoUIModule>();
+  RegisterComponent<UIAnimationTrigger>();
+  RegisterComponent<BlinkingImageWidget, Widget>();
+  RegisterComponent<FilledImageColorControl>();
+  RegisterComponent<FilledImageSpriteControl>();
+
   RegisterComponent<DynamicListElement>();
+  RegisterComponent<BaseScrollItem, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
+  RegisterComponent<CharacterIcon>();
+  RegisterComponent<CharacterExpGauge>();
 
   RegisterComponent<RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();

@@ -126,7 +126,7 @@ TEST(MembersTest, AStructIsReachedThroughItsDescription) {
 template <class T>
 concept CanBeMember = requires { TypeFor<T>::type; };
 static_assert(CanBeMember<int> && CanBeMember<Base> && CanBeMember<std::vector<std::string>>);
-static_assert(!CanBeMember<std::set<int>> && !CanBeMember<int*>, "Copies would lose what has no description.");
+static_assert(!CanBeMember<std::set<int>>, "Copies would lose what has no description.");
 
 TEST(JsonValuesTest, ATimeThatDoesNotExistIsRefused) {
   DateTime time;

@@ -1,6 +1,6 @@
 #include "core/DataManager.h"
 
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 #include "protocol/Player.h"
 #include "protocol/ShopCatalogues.h"
 #include "tables/LoginMessageTable.h"

@@ -1,4 +1,4 @@
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 #include "tables/DeviceSpecInfoTable.h"
 #include "tables/TableFile.h"
 #include "tests/core/Boot.h"

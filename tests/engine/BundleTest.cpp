@@ -1,4 +1,4 @@
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 
 #include "engine/World.h"
 #include "server/ContentServer.h"

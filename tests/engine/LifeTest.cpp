@@ -130,8 +130,8 @@ TEST_F(LifeTest, AFailingHookEndsAlone) {
 }
 
 TEST_F(LifeTest, UpdatesFollowTheOrderOfTypesThenOfCreation) {
-  const std::string_view frame[] = {TypeName<Leader>()};
-  const std::string_view late[] = {TypeName<Witness>()};
+  const ComponentType* frame[] = {&componentTypeOf<Leader>};
+  const ComponentType* late[] = {&componentTypeOf<Witness>};
   world.SetUpdateOrder(frame, late);
   SceneObject::Create("first")->Add<Witness>();
   SceneObject::Create("second")->Add<Leader>();

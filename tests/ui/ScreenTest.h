@@ -1,5 +1,9 @@
 #pragma once
-#include "engine/Bundle.h"
+#include "core/DataManager.h"
+#include "engine/assets/Bundle.h"
+#include "protocol/Characters.h"
+#include "protocol/PlayerState.h"
+#include "tables/TableText.h"
 #include "tests/core/Boot.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -33,6 +37,23 @@ class ScreenTest : public BootTest {
     if (real == &componentTypeOf<T>) return;
     if (real) const_cast<ComponentType*>(real)->name = "replaced";
     componentTypeOf<T>.name = name;
+  }
+
+  // The tables of the sample game, in English.
+  static void ReadTables(std::initializer_list<std::string_view> names) {
+    for (const std::string_view name : names) {
+      std::ifstream in(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, name));
+      const std::string text{std::istreambuf_iterator<char>(in), {}};
+      ReadTableFile(*FindTableFile(name), PackTableText(*FindTableFile(name), text, "eng"));
+    }
+  }
+  static Database::game::GameTables& SignIn(int level) {
+    Global::DataManager()->InitGameDataTables();
+    auto& player = *Global::DataManager()->GameDataTable();
+    player.m_t_character = std::make_shared<Database::game::t_character>();
+    player.m_t_character->character_id = 1;
+    player.m_t_character->level = static_cast<std::int16_t>(level);
+    return player;
   }
 
   static PageManager& Pages() { return *Global::PageManager(); }

@@ -73,22 +73,36 @@ class ActivationMotionState : public MotionState {
   int open_ = 0;
 };
 
-#define FOR_EACH_COUNTING_STATE(X)                                                                                 \
-  X(BrakingState)                                                                                                  \
-  X(DamageImmuneState)                                                                                             \
-  X(DisableCharacterController)                                                                                    \
-  X(DisableRotationState)                                                                                          \
-  X(DisableSimpleIKState)                                                                                          \
-  X(DownIdle)                                                                                                      \
-  X(DownState)                                                                                                     \
-  X(EventTargetViewState)                                                                                          \
-  X(GravityFreeState)                                                                                              \
-  X(GroggyState)                                                                                                   \
-  X(HitMotionState)                                                                                                \
-  X(IdleState) X(IkEnableState) X(KnockBackState) X(LockFootDisableState) X(LookAtEnableState) X(PreventIdleState) \
-      X(ReloadState) X(ShielGuardMotionState) X(ShieldCounter) X(SpeedEffectDisableState) X(StandUpState)          \
-          X(TargetDisableState) X(UnmovableState) X(WeaponAimingDisableState) X(WeaponSheathState)                 \
-              X(WeaponSubAnchorState) X(ResetColliderHit) X(DisableFireEffects)
+#define FOR_EACH_COUNTING_STATE(X) \
+  X(BrakingState)                  \
+  X(DamageImmuneState)             \
+  X(DisableCharacterController)    \
+  X(DisableRotationState)          \
+  X(DisableSimpleIKState)          \
+  X(DownIdle)                      \
+  X(DownState)                     \
+  X(EventTargetViewState)          \
+  X(GravityFreeState)              \
+  X(GroggyState)                   \
+  X(HitMotionState)                \
+  X(IdleState)                     \
+  X(IkEnableState)                 \
+  X(KnockBackState)                \
+  X(LockFootDisableState)          \
+  X(LookAtEnableState)             \
+  X(PreventIdleState)              \
+  X(ReloadState)                   \
+  X(ShielGuardMotionState)         \
+  X(ShieldCounter)                 \
+  X(SpeedEffectDisableState)       \
+  X(StandUpState)                  \
+  X(TargetDisableState)            \
+  X(UnmovableState)                \
+  X(WeaponAimingDisableState)      \
+  X(WeaponSheathState)             \
+  X(WeaponSubAnchorState)          \
+  X(ResetColliderHit)              \
+  X(DisableFireEffects)
 
 #define X(name)                                               \
   class name : public ActivationMotionState {                 \

@@ -93,13 +93,11 @@ class Screens {
   Screens(Render::Renderer& renderer, const std::string& content)
       : theme_(ReadFile(content + "/layouts/theme.txt")),
         layouts_(Ui::Layouts::FromFolder(content + "/layouts"), theme_),
-        letters_(GameFonts(content)),
-        glyphs_(renderer, letters_),
+        glyphs_(renderer, TextLetters()),
         icons_(content + "/fonts/icons.txt", content + "/fonts/Pictures.ttf", content + "/resources/Icons/"),
         painter_(renderer, glyphs_, icons_),
         canvas_(SceneObject::Create("Canvas")),
         top_(canvas_->Add<Box>()) {
-    Box::letters = &letters_;
     layouts_.message = [](int number) { return "text " + std::to_string(number); };
   }
 
@@ -117,7 +115,9 @@ class Screens {
   void Reveal(const std::string& name) { SetActive(canvas_->FindBelow(name, Visit::All), true); }
 
   void Draw(double time) {
-    painter_.Collect(*top_, time);
+    painter_.Begin(time);
+    painter_.Collect(*top_);
+    painter_.End();
     painter_.Draw(units_);
   }
   std::size_t Quads() const { return painter_.QuadCount(); }
@@ -125,7 +125,6 @@ class Screens {
  private:
   const Ui::Theme theme_;
   Ui::Layouts layouts_;
-  Letters letters_;
   Render::GlyphAtlas glyphs_;
   Render::Icons icons_;
   Render::Painter painter_;
@@ -381,6 +380,7 @@ int main(int argc, char** argv) try {
       options.rest.push_back(word);
   }
   World world;
+  world.files.contentFolder = CONTENT_FOLDER;
   RegisterComponent<Animator>();
   RegisterLayoutWidgets();
   RegisterMotionStates();

@@ -40,7 +40,7 @@ class Character : public CharacterBase {
   CharacterAnimation* Animation = nullptr;
   CharacterRootPart* Part = nullptr;
 
-  // Never null. While a character has another body, both bodies share these two.
+  // There from its creation on. While a character has another body, both bodies share these two.
   std::shared_ptr<Tolvane::Status::StatusManager> StatusManager;
   std::shared_ptr<Tolvane::NewBuff::BuffManager> NewBuffManager;
   std::unique_ptr<Tolvane::FSM::StateManager> StateManager;
@@ -181,6 +181,8 @@ class Character : public CharacterBase {
   // Another body takes over all that makes this character one of the battle, until the change ends.
   void StartMetamorphosis(int characterId);
   void EndMetamorphosis();
+  // Stats and buffs of its own again, and nothing in them.
+  void ResetStatus();
 
   static ComponentParts Parts();
   void OnCreated() override;
@@ -193,6 +195,7 @@ class Character : public CharacterBase {
   void FixedUpdate() override;
 
  protected:
+  virtual std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const;
   Task disabling_;
 
  private:
@@ -201,6 +204,7 @@ class Character : public CharacterBase {
   void LogStep(std::string_view step) const;
   void Preload();
   void FindAiController();
+  void StartMana();
 
   void UpdateAnimatorSpeed();
   void UpdateTimeStop();
@@ -215,7 +219,7 @@ class Character : public CharacterBase {
   std::vector<std::unique_ptr<CharacterModule>> modules_;  // movement, battle, animation, part
   std::array<int, static_cast<std::size_t>(MotionCount::Count)> motionCounts_{};
   Ref<Character> targetCharacter_, cameraTargetCharacter_;
-  Task startMetamorphosis_;
+  Task startMetamorphosis_, mana_;
 
   float remainTimeStopTime_ = 0;
   float stiffenAnimationSpeed_ = 0.02f;

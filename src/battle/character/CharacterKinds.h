@@ -6,8 +6,10 @@
 class PlayerCharacter : public Character {
  public:
   bool IsPlayer() const override { return true; }
-  void OnCreated() override;
   void InitializeForIngame() override;
+
+ protected:
+  std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const override;
 };
 class PlayerMeleeCharacter : public PlayerCharacter {
  public:
@@ -30,8 +32,10 @@ class PlayerTankerRageCharacter : public PlayerCharacter {
 class CompanionCharacter : public Character {
  public:
   bool IsCompanion() const override { return true; }
-  void OnCreated() override;
   void InitializeForIngame() override;
+
+ protected:
+  std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const override;
 };
 class CompanionMeleeCharacter : public CompanionCharacter {
  public:

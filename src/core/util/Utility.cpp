@@ -5,7 +5,7 @@
 #include "base/Utf8.h"
 #include "core/Global.h"
 #include "core/util/Factories.h"
-#include "engine/Device.h"
+#include "engine/device/Device.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,13 @@
 #include "engine/widgets/Box.h"
 
 #include "engine/World.h"
+#include "engine/widgets/Canvas.h"
 #include "engine/widgets/Letters.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace Engine {
 
@@ -36,25 +39,71 @@ void Text::Set(std::string value) {
   }
 }
 
-// Colour marks become colours of the glyphs: <color=red>0</color>/3.
-static TextLine ShapeMarked(std::string_view text, float size, bool markup) {
-  TextLine line;
-  glm::u8vec4 color(0);  // none: that of the box
-  while (!text.empty()) {
-    const size_t mark = markup ? text.find('<') : text.npos;
-    TextLine part = Box::letters->Shape(text.substr(0, mark), size, color);
-    for (auto& glyph : part.glyphs) line.glyphs.push_back(glyph), line.glyphs.back().x += line.width;
-    line.width += part.width;
-    if (mark == text.npos) break;
-    const size_t end = std::min(text.find('>', mark), text.size() - 1);
-    const std::string_view tag = text.substr(mark + 1, end - mark - 1);
-    color = tag == "color=red"     ? glm::u8vec4(255, 96, 84, 255)
-            : tag == "color=green" ? glm::u8vec4(120, 230, 130, 255)
-                                   : glm::u8vec4(0);
-    text.remove_prefix(end + 1);
+namespace {
+
+// A text without its marks, and the colours that they gave: <color=red>0</color>/3. Other marks have no effect.
+struct Marked {
+  struct Run {
+    std::size_t from;
+    glm::u8vec4 color;
+  };
+
+  explicit Marked(std::string_view text) {
+    std::vector<glm::u8vec4> open;
+    while (!text.empty()) {
+      const std::size_t mark = text.find('<'), end = mark == text.npos ? mark : text.find('>', mark);
+      plain += text.substr(0, end == text.npos ? text.size() : mark);
+      if (end == text.npos) return;
+      const std::string_view tag = text.substr(mark + 1, end - mark - 1);
+      text.remove_prefix(end + 1);
+      if (tag.starts_with("color=")) {
+        open.push_back(ColorOf(tag.substr(6)));
+      } else if (tag == "/color" && !open.empty()) {
+        open.pop_back();
+      } else if (!IsStyle(tag)) {
+        plain += fmt::format("<{}>", tag);  // a text that only looks like a mark
+        continue;
+      }
+      runs.push_back({plain.size(), open.empty() ? glm::u8vec4(0) : open.back()});
+    }
   }
-  return line;
-}
+
+  void Paint(TextLine& line) const {
+    for (PlacedGlyph& glyph : line.glyphs) {
+      const auto after = std::ranges::upper_bound(runs, std::size_t{glyph.from}, {}, &Run::from);
+      if (after != runs.begin()) glyph.color = std::prev(after)->color;
+    }
+  }
+
+  static bool IsStyle(std::string_view tag) {
+    if (tag.starts_with('/')) tag.remove_prefix(1);
+    const std::string_view name = tag.substr(0, tag.find('='));
+    return name == "b" || name == "i" || name == "size" || name == "color";
+  }
+
+  // Names are those that texts use; they are a little softer than the pure colours. Anything else is the box's own.
+  static glm::u8vec4 ColorOf(std::string_view name) {
+    if (name.size() > 2 && name.front() == '"') name = name.substr(1, name.size() - 2);
+    if (name.starts_with('#') && (name.size() == 7 || name.size() == 9)) {
+      std::uint32_t value = 0;
+      std::from_chars(name.data() + 1, name.data() + name.size(), value, 16);
+      if (name.size() == 7) value = value << 8 | 0xff;
+      return {value >> 24, value >> 16, value >> 8, value};
+    }
+    static constexpr std::pair<std::string_view, std::uint32_t> colors[] = {
+        {"red", 0xFF6054},  {"green", 0x78E682}, {"yellow", 0xFFD95A}, {"white", 0xFFFFFF}, {"grey", 0x9AA3BA},
+        {"gray", 0x9AA3BA}, {"black", 0x101522}, {"blue", 0x6AB4FF},   {"orange", 0xFFA53A}};
+    for (const auto& [known, color] : colors) {
+      if (name == known) return {color >> 16, color >> 8, color, 255};
+    }
+    return glm::u8vec4(0);
+  }
+
+  std::string plain;
+  std::vector<Run> runs;
+};
+
+}  // namespace
 
 const Text::Shaped& Text::Lines(float room) {
   const float size = Host()->Get<Box>()->look.size;
@@ -64,11 +113,14 @@ const Text::Shaped& Text::Lines(float room) {
       (s.room == room || (s.lines.size() <= 1 && s.room >= s.width && s.width <= room)))
     return s;
   s = {text, room, size, 0, {}};
-  const bool marked = markup && text.find('<') != text.npos;
-  s.lines = {ShapeMarked(text, size, markup)};
-  if (!marked && (s.lines[0].width > room || text.find('\n') != text.npos))
-    s.lines = Box::letters->Wrap(text, size, room, glm::u8vec4(0));
-  for (auto& line : s.lines) s.width = std::max(s.width, line.width);
+  const Marked marked = markup ? Marked(text) : Marked("");
+  const std::string& plain = markup ? marked.plain : text;
+  s.lines = {TextLetters().Shape(plain, size)};
+  if (s.lines[0].width > room || plain.find('\n') != text.npos) s.lines = TextLetters().Wrap(plain, size, room);
+  for (TextLine& line : s.lines) {
+    marked.Paint(line);
+    s.width = std::max(s.width, line.width);
+  }
   return s;
 }
 
@@ -115,14 +167,35 @@ ComponentParts Image::Parts() {
   return {fields, {}};
 }
 ComponentParts Button::Parts() {
-  static constexpr Member fields[] = {MEMBER(Button, click), MEMBER(Button, press), MEMBER(Button, release),
-                                      MEMBER(Button, locked), MEMBER(Button, on)};
+  static constexpr Member fields[] = {MEMBER(Button, click),        MEMBER(Button, press),  MEMBER(Button, release),
+                                      MEMBER(Button, interactable), MEMBER(Button, locked), MEMBER(Button, on)};
   return {fields, {}};
 }
 
 void Button::Click() {
-  for (const Binding& binding : click) binding();
+  for (const Binding& binding : std::vector(click)) binding();
   onClick();
+}
+
+PointerKinds Button::Handles() const {
+  return PointerKind::Down | PointerKind::Up | static_cast<PointerKinds>(PointerKind::Click);
+}
+
+void Button::OnPointer(const PointerEvent& event) {
+  if (!interactable) return;
+  const Ref<Box> box = Host()->Get<Box>();
+  const double now = Time().sinceStart;
+  if (event.kind == PointerKind::Down) {
+    if (box) box->pressedAt = now;
+    for (const Binding& binding : std::vector(press)) binding();
+    onPress();
+  } else if (event.kind == PointerKind::Up) {
+    if (box) box->releasedAt = now;
+    for (const Binding& binding : std::vector(release)) binding();
+    onRelease();
+  } else {
+    Click();
+  }
 }
 
 void Box::OnEnabled() {
@@ -143,9 +216,13 @@ void Box::Links() {
   text = host->Get<Text>().Get();
   image = host->Get<Image>().Get();
   button = host->Get<Button>().Get();
+  group = host->Get<CanvasGroup>().Get();
+  canvas = host->Get<Canvas>().Get();
+  takesTouches_ = static_cast<bool>(host->Get<PointerHandler>());
   below_.clear();
   for (SceneObject* child : host->ChildList()) {
-    if (Box* box = child->Get<Box>().Get()) below_.push_back(box);
+    Box* box = child->Get<Box>().Get();
+    if (box && !child->Get<Canvas>()) below_.push_back(box);  // a canvas is a surface of its own
   }
 }
 
@@ -171,6 +248,12 @@ void Box::SetRoom(glm::vec2 size, const std::array<float, 4>& unsafe) {
 }
 
 Box* Box::Settle() {
+  Links();
+  if (canvas) {  // as large as the screen, which may have been turned
+    const Vector2 size = canvas->Size();
+    const std::array<float, 4> unsafe = canvas->Unsafe();
+    if (!isTop_ || size_ != glm::vec2(size.x, size.y) || unsafe_ != unsafe) SetRoom({size.x, size.y}, unsafe);
+  }
   Box* above = isTop_ ? nullptr : Above();
   if (above) above->Settle();
   if (stale_) {
@@ -184,19 +267,25 @@ Box* Box::Settle() {
 
 glm::vec2 Box::ScreenPosition() {
   Box* above = isTop_ ? nullptr : Above();
-  return above ? above->ScreenPosition() + Position() - above->scroll : Position();
+  return above ? above->ScreenPosition() + Position() + offset - above->scroll : Position();
 }
 
 Box* Box::Touched(glm::vec2 point) {
   Settle();
   const bool isInside = point.x >= 0 && point.y >= 0 && point.x < size_.x && point.y < size_.y;
   if (look.clip && !isInside) return nullptr;
+  if (group && group->IsEnabled() && !group->blocksRaycasts) return nullptr;
   for (size_t i = Below().size(); i-- > 0;) {
     Box* child = below_[i];
     if (child->IsHidden()) continue;
-    if (Box* found = child->Touched(point - child->position_ + scroll)) return found;
+    if (Box* found = child->Touched(point - child->position_ - child->offset + scroll)) return found;
   }
-  return isInside && (button || look.solid) ? this : nullptr;
+  return isInside && (takesTouches_ || look.solid) ? this : nullptr;
+}
+
+glm::vec2 Box::ContentSize() {
+  Settle();
+  return MeasureFlow(InnerSize().x);
 }
 
 glm::vec2 Box::Measure(float room) {
@@ -469,7 +558,7 @@ void RegisterLayoutWidgets() {
   RegisterComponent<Box>();
   RegisterComponent<Text>();
   RegisterComponent<Image>();
-  RegisterComponent<Button>();
+  RegisterComponent<Button, Component, PointerHandler>();
   RegisterComponent<LongList>();
   SceneObject::onChildrenChange = &Box::ChildrenChanged;
 }

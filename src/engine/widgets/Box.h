@@ -3,6 +3,7 @@
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 #include "engine/widgets/Look.h"
+#include "engine/widgets/Pointers.h"
 
 #include <functional>
 
@@ -16,6 +17,8 @@ struct TextLine;
 class Text;
 class Image;
 class Button;
+class Canvas;
+class CanvasGroup;
 
 class Box : public Component {
  public:
@@ -26,22 +29,25 @@ class Box : public Component {
   glm::vec2 Size() { return Settle(), size_; }
   float PreferredHeight() { return Links(), Measure(Settle(), size_.x).y; }
   glm::vec2 ScreenPosition();
+  glm::vec2 InnerSize() { return Settle(), glm::max(glm::vec2(0), size_ - Pads()); }  // without its padding
+  glm::vec2 ContentSize();  // of what it holds, which may be more than it shows
 
   // After a change of what it shows or how. Cheap when called again before the next reading.
   void Changed();
 
   glm::vec2 scroll{0};  // of what it holds
+  glm::vec2 offset{0};  // moves its picture alone
   double openedAt = -1e9, pressedAt = -1e9, releasedAt = -1e9;
 
   // Who gets a touch there: the topmost box that takes touches, which may be one that only keeps them from what is
-  // below.
+  // below. Null where there is none, or where a group lets touches through.
   Box* Touched(glm::vec2 point);
 
   // As last laid out: for the painter, which has read the top's size.
   const glm::vec2& PlacedAt() const { return position_; }
   const glm::vec2& PlacedSize() const { return size_; }
 
-  // For a top: the room that it fills, and the part of it without notch and rounded corners (left, top, right, bottom).
+  // For a top that is no canvas: the room that it fills, and what of it a notch takes (left, top, right, bottom).
   void SetRoom(glm::vec2 size, const std::array<float, 4>& unsafe = {});
 
   // For the painter: in order, also the hidden ones.
@@ -49,9 +55,10 @@ class Box : public Component {
   Text* text = nullptr;
   Image* image = nullptr;
   Button* button = nullptr;
+  CanvasGroup* group = nullptr;
+  Canvas* canvas = nullptr;
   glm::vec2 contentSize{0};
 
-  static inline Letters* letters = nullptr;
   static inline int measured = 0, placed = 0;  // counters, to see what a change costs
 
   void OnEnabled() override;
@@ -84,7 +91,7 @@ class Box : public Component {
     float room = -1;
     glm::vec2 size;
   } known_[2];  // the last two answers of Measure
-  bool linked_ = false, stale_ = true, isTop_ = false;
+  bool linked_ = false, stale_ = true, isTop_ = false, takesTouches_ = false;
 };
 
 class Text : public Component {
@@ -117,13 +124,16 @@ struct Binding {
   static const struct Type type;
 };
 
-class Button : public Component {
+class Button : public Component, public PointerHandler {
  public:
   std::vector<Binding> click, press, release;  // from the layout
-  Event<> onClick;                             // from code
-  bool locked = false, on = false;             // look of a lock mark; of a chosen tab
-  bool interactable = true;                    // whether a touch clicks it
-  void Click();
+  Event<> onClick, onPress, onRelease;         // from code
+  bool interactable = true;
+  bool locked = false, on = false;  // look of a lock mark; of a chosen tab
+  void Click();                     // also of a hidden one
+
+  PointerKinds Handles() const override;
+  void OnPointer(const PointerEvent& event) override;
   static ComponentParts Parts();
 };
 

@@ -112,7 +112,7 @@ Letters::~Letters() {
 
 float Letters::LineHeight(float size) const { return size * fonts_[0].face->size->metrics.height / 64.f / kPixels; }
 
-TextLine Letters::Shape(std::string_view text, float size, glm::u8vec4 color) const {
+TextLine Letters::Shape(std::string_view text, float size) const {
   TextLine line;
   float scale = size / kPixels / 64;
   for (size_t start = 0; start < text.size();) {
@@ -137,8 +137,8 @@ TextLine Letters::Shape(std::string_view text, float size, glm::u8vec4 color) co
     auto* info = hb_buffer_get_glyph_infos(buffer, &count);
     auto* place = hb_buffer_get_glyph_positions(buffer, &count);
     for (unsigned i = 0; i < count; ++i) {
-      line.glyphs.push_back(
-          {font, info[i].codepoint, line.width + place[i].x_offset * scale, place[i].y_offset * scale, color});
+      line.glyphs.push_back({font, info[i].codepoint, line.width + place[i].x_offset * scale, place[i].y_offset * scale,
+                             static_cast<std::uint32_t>(start) + info[i].cluster});
       line.width += place[i].x_advance * scale;
     }
     hb_buffer_destroy(buffer);
@@ -148,10 +148,12 @@ TextLine Letters::Shape(std::string_view text, float size, glm::u8vec4 color) co
 }
 
 // Blanks at a line's end don't count: so a text breaks in the same way again at the width that it was found to need.
-std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float width, glm::u8vec4 color) const {
+std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float width) const {
   const auto shape = [&](size_t from, size_t to) {
     while (to > from && (text[to - 1] == ' ' || text[to - 1] == '\n')) --to;
-    return Shape(text.substr(from, to - from), size, color);
+    TextLine line = Shape(text.substr(from, to - from), size);
+    for (PlacedGlyph& glyph : line.glyphs) glyph.from += static_cast<std::uint32_t>(from);
+    return line;
   };
   std::vector<TextLine> lines;
   size_t start = 0, fits = 0, at = 0;

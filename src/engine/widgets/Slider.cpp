@@ -1,62 +1,64 @@
 #include "engine/widgets/Slider.h"
 
-#include "base/Utf8.h"
+#include "engine/widgets/Canvas.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Engine {
 
 ComponentParts Slider::Parts() {
   static constexpr Member fields[] = {MEMBER(Slider, minValue),     MEMBER(Slider, maxValue),     MEMBER(Slider, value),
-                                      MEMBER(Slider, wholeNumbers), MEMBER(Slider, interactable), MEMBER(Slider, fill)};
+                                      MEMBER(Slider, wholeNumbers), MEMBER(Slider, interactable), MEMBER(Slider, fill),
+                                      MEMBER(Slider, knob)};
   return {fields, {}};
 }
 
-bool Slider::Change(float newValue) {
-  newValue = std::clamp(wholeNumbers ? std::round(newValue) : newValue, minValue, std::max(minValue, maxValue));
-  if (fill) fill->fillAmount = maxValue > minValue ? (newValue - minValue) / (maxValue - minValue) : 1;
-  return std::exchange(value, newValue) != newValue;
+PointerKinds Slider::Handles() const {
+  return PointerKind::Down | PointerKind::DragBegin | static_cast<PointerKinds>(PointerKind::Drag);
 }
 
-void Slider::SetSilently(float newValue) { Change(newValue); }
-
-void Slider::Set(float newValue) {
-  if (Change(newValue)) onValueChanged(value);
+float Slider::Within(float to) const {
+  if (wholeNumbers) to = std::round(to);
+  return std::clamp(to, minValue, std::max(minValue, maxValue));
 }
 
-void Slider::SetRange(float low, float high) {
-  minValue = low;
-  maxValue = high;
+void Slider::SetSilently(float to) {
+  value = Within(to);
+  Show();
+}
+
+void Slider::Set(float to) {
+  if (std::exchange(value, Within(to)) == value) return;
+  Show();
+  onValueChanged(value);
+}
+
+void Slider::SetBounds(float least, float most) {
+  minValue = least;
+  maxValue = most;
   Set(value);
+  Show();
 }
 
-ComponentParts InputField::Parts() {
-  static constexpr Member fields[] = {MEMBER(InputField, text), MEMBER(InputField, characterLimit),
-                                      MEMBER(InputField, isPassword), MEMBER(InputField, interactable),
-                                      MEMBER(InputField, label)};
-  return {fields, {}};
+void Slider::Show() {
+  const float way = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
+  if (fill) fill->fillAmount = way;
+  if (!knob) return;
+  const Ref<Box> box = knob->Get<Box>(), track = Host()->Get<Box>();
+  if (!box || !track) return;
+  box->look.at.x = way * (track->Size().x - box->Size().x);
+  box->Changed();
 }
 
-bool InputField::Change(std::string newText) {
-  if (characterLimit > 0) {
-    const std::u32string characters = Utf8::ToCharacters(newText);
-    const auto limit = static_cast<std::size_t>(characterLimit);
-    if (characters.size() > limit) newText = Utf8::FromCharacters(std::u32string_view(characters).substr(0, limit));
-  }
-  if (newText == text) return false;
-  text = std::move(newText);
-  if (label) {
-    label->markup = false;
-    label->Set(isPassword ? std::string(Utf8::ToCharacters(text).size(), '*') : text);
-  }
-  return true;
-}
-
-void InputField::SetSilently(std::string newText) { Change(std::move(newText)); }
-
-void InputField::Set(std::string newText) {
-  if (Change(std::move(newText))) onValueChanged(text);
+void Slider::OnPointer(const PointerEvent& event) {
+  if (!interactable) return;
+  const Ref<Box> track = Host()->Get<Box>();
+  const float knobWidth = knob ? knob->Get<Box>()->Size().x : 0;
+  const float room = track->Size().x - knobWidth;
+  const float at = ToUnits(event.position).x - track->ScreenPosition().x - knobWidth / 2;
+  Set(minValue + (maxValue - minValue) * (room > 0 ? std::clamp(at / room, 0.f, 1.f) : 0));
 }
 
 }  // namespace Engine

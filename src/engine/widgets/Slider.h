@@ -1,47 +1,33 @@
 #pragma once
+#include "engine/Event.h"
 #include "engine/widgets/Box.h"
+#include "engine/widgets/Pointers.h"
 
 namespace Engine {
 
-// A value between two bounds. Every real change is reported at once, also one made by code or by new bounds.
-class Slider : public Component {
+// A value between two bounds that a finger can set. Every real change is reported at once, also one that code or a new
+// bound makes.
+class Slider : public Component, public PointerHandler {
  public:
-  float minValue = 0, maxValue = 1;  // change them through SetRange
-  float value = 0;                   // change it through Set
+  float minValue = 0, maxValue = 1, value = 0;  // change them through the functions below
   bool wholeNumbers = false;
   bool interactable = true;
-  Ref<Image> fill;  // the part of it that lies below the value
+  Ref<Image> fill;        // shows the part of the way
+  Ref<SceneObject> knob;  // stands at its end
   Event<float> onValueChanged;
 
-  void SetRange(float low, float high);
-  void Set(float newValue);
-  void SetSilently(float newValue);
+  void Set(float to);
+  void SetSilently(float to);
+  void SetBounds(float least, float most);
 
-  void OnEnabled() override { SetSilently(value); }
+  PointerKinds Handles() const override;
+  void OnPointer(const PointerEvent& event) override;
+  void OnEnabled() override { Show(); }
   static ComponentParts Parts();
 
  private:
-  bool Change(float newValue);
-};
-
-// A line of text that the player writes.
-class InputField : public Component {
- public:
-  std::string text;  // change it through Set
-  int characterLimit = 0;
-  bool isPassword = false;
-  bool interactable = true;
-  Ref<Text> label;
-  Event<const std::string&> onValueChanged;
-  Event<const std::string&> onEndEdit;
-
-  void Set(std::string newText);
-  void SetSilently(std::string newText);
-
-  static ComponentParts Parts();
-
- private:
-  bool Change(std::string newText);
+  float Within(float to) const;
+  void Show();
 };
 
 }  // namespace Engine

@@ -6,7 +6,7 @@ namespace Engine {
 class ToggleGroup;
 
 // Something that is on or off. Every real change is reported at once, also one made by code.
-class Toggle : public Component {
+class Toggle : public Component, public PointerHandler {
  public:
   bool isOn = false;  // change it through Set
   Ref<ToggleGroup> group;
@@ -16,6 +16,8 @@ class Toggle : public Component {
   void SetSilently(bool on);
   void Click();  // as the player does: a group may keep its last one on
 
+  PointerKinds Handles() const override { return static_cast<PointerKinds>(PointerKind::Click); }
+  void OnPointer(const PointerEvent&) override { Click(); }
   void OnEnabled() override;
   void OnDisabled() override;
   static ComponentParts Parts();

@@ -21,7 +21,7 @@ void SliderUIModule::Set(int max, Callback<float> valueChangedAction, float init
   if (!_slider) return;
   _slider->onValueChanged.RemoveAll();
   _slider->interactable = interactable_;
-  _slider->SetRange(1, static_cast<float>(maxCount_));
+  _slider->SetBounds(1, static_cast<float>(maxCount_));
   _slider->SetSilently(initvalue);
   _slider->onValueChanged.Add({this, &SliderUIModule::OnSliderValue});
   OnSliderValue(_slider->value);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/widgets/InputField.h"
 #include "engine/widgets/Slider.h"
 #include "ui/controls/ButtonUIModule.h"
 

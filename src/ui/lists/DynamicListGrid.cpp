@@ -9,6 +9,7 @@ void DynamicListGrid::SetContents(int ContentsCount) {
     element->SeqNumber = index;
     OnAddItem(element, index);
   });
+  ScrollTo(Host()->Get<Box>()->scroll.y);  // a shorter list may end above that place
 }
 
 void DynamicListGrid::AddContents(int ContentsCount) {

@@ -27,5 +27,9 @@ class DynamicListGrid : public LongList {
   void MoveToGrid(int seq);  // with this entry's row at the top
   int Count() const { return LongList::Count(); }
 
-  virtual void OnAddItem(const Ref<DynamicListElement>& /*element*/, int /*index*/) {}
+  virtual void OnAddItem(const Ref<DynamicListElement>& element, int index) { fill(element, index); }
+
+  // For a list without a class of its own: who fills its elements, and who hears of the one that was chosen.
+  Callback<const Ref<DynamicListElement>&, int> fill;
+  Callback<int> select;
 };

@@ -25,7 +25,7 @@ class LayoutTest : public testing::Test {
   LayoutTest() {
     RegisterLayoutWidgets();
     RegisterComponent<SampleWindow>();
-    Box::letters = &letters;
+    world.files.contentFolder = content;
     canvas = SceneObject::Create("Canvas");
     top = canvas->Add<Box>();
     top->SetRoom({1280, 720});
@@ -33,7 +33,6 @@ class LayoutTest : public testing::Test {
 
   const std::string content = CONTENT_FOLDER;
   World world;
-  Letters letters{{{content + "/fonts/Latin.otf"}}};
   const Ui::Theme theme{
       "text: stack size=20\nbutton: row touch x60 pad=20,8\ntitle: text size=30\nrow: stack"
       "\ntiles: grid scroll repeat gap=10\nlist: column scroll repeat gap=10"};

@@ -1,4 +1,4 @@
-#include "engine/Bundle.h"
+#include "engine/assets/Bundle.h"
 
 #include "base/Encoding.h"
 #include "engine/Template.h"

@@ -1,20 +1,13 @@
 #pragma once
 #include "base/Bytes.h"
-#include "engine/Device.h"
 #include "engine/Http.h"
+#include "engine/assets/Asset.h"
 
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 namespace Engine {
-
-// A text or other bytes from the content.
-class TextAsset : public Asset {
- public:
-  TextAsset(std::string name, std::string text) : Asset(std::move(name)), text(std::move(text)) {}
-  const std::string text;
-};
 
 // A file of named assets. A template is a tree of scene objects as engine/Template.h reads it.
 class Bundle {

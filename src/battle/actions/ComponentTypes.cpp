@@ -1,0 +1,3 @@
+#include "battle/BattleTypes.h"
+
+void RegisterActionsTypes() {}

@@ -1,0 +1,4 @@
+#include "battle/BattleTypes.h"
+#include "battle/ai/AIController.h"
+
+void RegisterAiTypes() { RegisterComponent<AI::AIController>(); }

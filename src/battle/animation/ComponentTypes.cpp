@@ -1,0 +1,4 @@
+#include "battle/BattleTypes.h"
+#include "battle/animation/CharacterRoot.h"
+
+void RegisterAnimationTypes() { RegisterComponent<CharacterRoot>(); }

@@ -1,0 +1,4 @@
+#include "battle/BattleTypes.h"
+#include "battle/camera/PlayerCamera.h"
+
+void RegisterCameraTypes() { RegisterComponent<PlayerCamera>(); }

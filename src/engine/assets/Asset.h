@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Object.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace Engine {
+
+// Something loaded from the content.
+class Asset : public Object {
+ public:
+  explicit Asset(std::string name) : name_(std::move(name)) {}
+  const std::string& Name() const { return name_; }
+
+ private:
+  std::string name_;
+};
+
+class Texture : public Asset {
+ public:
+  using Asset::Asset;
+};
+
+// A text or other bytes from the content.
+class TextAsset : public Asset {
+ public:
+  TextAsset(std::string name, std::string text) : Asset(std::move(name)), text(std::move(text)) {}
+  const std::string text;
+};
+
+// What was loaded, as the type that it may have, or none: a template is a SceneObject, everything else an Asset.
+template <class T>
+Ref<T> AssetAs(const Ref<Object>& loaded) {
+  T* target = dynamic_cast<T*>(loaded.Get());
+  return target ? Ref<T>(target) : nullptr;
+}
+
+// An asset that is part of the program, or none where there is none.
+Ref<Object> FindBuiltIn(std::string_view path);
+
+}  // namespace Engine

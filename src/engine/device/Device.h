@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/Forward.h"
+
+#include <array>
+#include <functional>
+#include <string>
+
+namespace Engine {
+
+double SecondsSinceBoot();
+
+enum class Platform { Desktop, Android, IPhone };
+
+struct Device {
+  Platform platform = Platform::Desktop;
+  std::string model = "Desktop";
+  std::string system = "Linux";  // its name and version
+  std::string uniqueId = "";     // a secret; empty where the platform tells none
+  enum class Network { NotReachable, CarrierData, LocalArea } network = Network::LocalArea;
+  int memoryMegabytes = 4096;
+  int stencilBits = 8;
+  int screenWidth = 1280;
+  int screenHeight = 720;
+  std::array<float, 4> notch{};  // pixels that it takes of the screen: left, top, right, bottom
+  bool fullScreen = true;
+  bool staysAwake = false;
+  std::function<double()> uptime = SecondsSinceBoot;  // with its sleep, and whatever its clock is set to
+};
+
+Device& ThisDevice();
+
+}  // namespace Engine

@@ -1,0 +1,96 @@
+#include "engine/widgets/Canvas.h"
+
+#include "engine/World.h"
+#include "engine/widgets/Box.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+static constexpr float kWidth = 1280, kHeight = 720;
+
+ComponentParts Canvas::Parts() {
+  static constexpr Member fields[] = {MEMBER(Canvas, renderMode), MEMBER(Canvas, sortingOrder),
+                                      MEMBER(Canvas, worldCamera)};
+  return {fields, {}};
+}
+
+ComponentParts CanvasGroup::Parts() {
+  static constexpr Member fields[] = {MEMBER(CanvasGroup, alpha), MEMBER(CanvasGroup, interactable),
+                                      MEMBER(CanvasGroup, blocksRaycasts), MEMBER(CanvasGroup, ignoreParentGroups)};
+  return {fields, {}};
+}
+
+float PixelsInUnit() {
+  const Device& device = ThisDevice();
+  return std::min(static_cast<float>(device.screenWidth) / kWidth, static_cast<float>(device.screenHeight) / kHeight);
+}
+
+Vector2 ToUnits(Vector2 pixels) {
+  const float scale = 1 / PixelsInUnit();
+  return {pixels.x * scale, (static_cast<float>(ThisDevice().screenHeight) - pixels.y) * scale};
+}
+
+Vector2 ToPixels(Vector2 units) {
+  const float scale = PixelsInUnit();
+  return {units.x * scale, static_cast<float>(ThisDevice().screenHeight) - units.y * scale};
+}
+
+Vector2 Canvas::Size() const {
+  const Device& device = ThisDevice();
+  const float scale = 1 / PixelsInUnit();
+  return {static_cast<float>(device.screenWidth) * scale, static_cast<float>(device.screenHeight) * scale};
+}
+
+std::array<float, 4> Canvas::Unsafe() const {
+  std::array<float, 4> unsafe = ThisDevice().notch;
+  for (float& side : unsafe) side /= PixelsInUnit();
+  return unsafe;
+}
+
+// Calls `visit` for each group from the object upwards, until it returns false or a group stands for itself.
+template <class Visit>
+static void ForEachGroup(Ref<SceneObject> object, const Visit& visit) {
+  for (; object; object = object->Parent()) {
+    const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
+    if (group && group->IsEnabled() && (!visit(*group) || group->ignoreParentGroups)) return;
+  }
+}
+
+float Canvas::Alpha() const {
+  const Ref<CanvasGroup> own = Host()->Get<CanvasGroup>();
+  float alpha = 1;
+  if (own && own->ignoreParentGroups) return alpha;
+  ForEachGroup(Host()->Parent(), [&alpha](const CanvasGroup& group) {
+    alpha *= group.alpha;
+    return true;
+  });
+  return alpha;
+}
+
+bool IsInteractable(const Ref<SceneObject>& object) {
+  bool is = true;
+  ForEachGroup(object, [&is](const CanvasGroup& group) { return is = group.interactable; });
+  return is;
+}
+
+void Canvas::OnEnabled() { World::Current().canvases.push_back(this); }
+void Canvas::OnDisabled() { std::erase(World::Current().canvases, Ref<Canvas>(this)); }
+
+Box* Canvas::Touched(Vector2 position) const {
+  bool takes = true;
+  ForEachGroup(Host(), [&takes](const CanvasGroup& group) { return takes = group.blocksRaycasts; });
+  if (!takes) return nullptr;
+  const Ref<Box> box = Host()->Get<Box>();
+  const Vector2 place = ToUnits(position);
+  return box ? box->Touched({place.x, place.y}) : nullptr;
+}
+
+std::vector<Ref<Canvas>> CanvasesInOrder() {
+  std::vector<Ref<Canvas>> canvases = World::Current().canvases;
+  std::erase_if(canvases, [](const Ref<Canvas>& canvas) { return !canvas; });
+  std::ranges::stable_sort(canvases, {}, [](const Ref<Canvas>& canvas) { return canvas->sortingOrder; });
+  return canvases;
+}
+
+}  // namespace Engine

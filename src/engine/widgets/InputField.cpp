@@ -1,0 +1,158 @@
+#include "engine/widgets/InputField.h"
+
+#include "engine/World.h"
+#include "engine/widgets/Canvas.h"
+#include "engine/widgets/Letters.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+constexpr int kDelete = 127, kBackspace = 8, kReturn = 13, kLeft = 276, kRight = 275, kHome = 278, kEnd = 279;
+constexpr double kBlink = 0.5;
+
+bool IsStart(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }
+
+std::size_t Before(const std::string& text, std::size_t at) {
+  while (at > 0 && !IsStart(text[--at])) {
+  }
+  return at;
+}
+
+std::size_t After(const std::string& text, std::size_t at) {
+  if (at < text.size()) ++at;
+  while (at < text.size() && !IsStart(text[at])) ++at;
+  return at;
+}
+
+}  // namespace
+
+ComponentParts InputField::Parts() {
+  static constexpr Member fields[] = {MEMBER(InputField, text),          MEMBER(InputField, characterLimit),
+                                      MEMBER(InputField, isPassword),    MEMBER(InputField, interactable),
+                                      MEMBER(InputField, textComponent), MEMBER(InputField, placeholder)};
+  return {fields, {}};
+}
+
+bool InputField::IsSelected() const { return World::Current().typing.field.Id() == Id(); }
+
+std::string InputField::Shortened(std::string to) const {
+  std::erase_if(to, [](char byte) { return static_cast<unsigned char>(byte) < ' '; });
+  if (characterLimit <= 0) return to;
+  std::size_t end = 0;
+  for (int left = characterLimit; left > 0 && end < to.size(); --left) end = After(to, end);
+  to.resize(end);
+  return to;
+}
+
+void InputField::SetSilently(std::string to) {
+  text = Shortened(std::move(to));
+  caret_ = std::min(caret_, text.size());
+  while (caret_ > 0 && caret_ < text.size() && !IsStart(text[caret_])) --caret_;
+  Show();
+}
+
+void InputField::Set(std::string to) {
+  const std::string before = text;
+  SetSilently(std::move(to));
+  if (text != before) onValueChanged(text);
+}
+
+void InputField::Select() {
+  if (!interactable || IsSelected()) return;
+  TextInput& typing = World::Current().typing;
+  if (const Ref<InputField> other = CastTo<InputField>(typing.field)) other->Deselect();
+  const Ref<Box> box = Host()->Get<Box>();
+  const glm::vec2 corner = box->ScreenPosition(), size = box->Size();
+  const float scale = PixelsInUnit();
+  typing.field = Ref<Component>(this);
+  typing.isOn = true;
+  typing.position = ToPixels({corner.x, corner.y + size.y});
+  typing.size = {size.x * scale, size.y * scale};
+  caret_ = text.size();
+  Show();
+}
+
+void InputField::Deselect() {
+  if (!IsSelected()) return;
+  World::Current().typing = {};
+  composing_.clear();
+  Show();
+  onEndEdit(text);
+}
+
+void InputField::OnPointer(const PointerEvent&) { Select(); }
+
+void InputField::Write(std::string_view typed) {
+  std::string to = text;
+  to.insert(caret_, typed);
+  if (Shortened(to).size() != to.size()) return;  // no room for it
+  caret_ += typed.size();
+  Set(std::move(to));
+}
+
+void InputField::Update() {
+  if (!IsSelected()) return;
+  const Input& input = Inputs();
+  const auto isDown = [&](int key) { return input.keysDown.contains(key); };
+  if (input.composing) composing_ = *input.composing;
+  if (!input.text.empty()) Write(input.text);
+  if (composing_.empty()) {  // else the input method takes them
+    const std::size_t from = isDown(kBackspace) ? Before(text, caret_) : caret_;
+    const std::size_t to = isDown(kDelete) ? After(text, caret_) : caret_;
+    if (from < to) {
+      std::string rest = text;
+      rest.erase(from, to - from);
+      caret_ = from;
+      Set(std::move(rest));
+    }
+    if (isDown(kLeft)) caret_ = Before(text, caret_);
+    if (isDown(kRight)) caret_ = After(text, caret_);
+    if (isDown(kHome)) caret_ = 0;
+    if (isDown(kEnd)) caret_ = text.size();
+    if (isDown(kReturn)) return Deselect();
+  }
+  Show();
+}
+
+void InputField::Show() {
+  const Ref<Text> shown = textComponent ? textComponent : Host()->GetOrAdd<Text>();
+  shown->markup = false;
+  std::string visible = text;
+  std::size_t caret = caret_;
+  if (isPassword) {
+    const auto count = static_cast<std::size_t>(std::ranges::count_if(text, IsStart));
+    caret = static_cast<std::size_t>(
+        std::count_if(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(caret_), IsStart));
+    visible.assign(count, '*');
+  }
+  if (IsSelected()) visible.insert(caret, composing_);
+  SetActive(placeholder, visible.empty());
+  ShowCaret(*shown, std::string_view(visible).substr(0, caret + composing_.size()));
+  SetText(shown, std::move(visible));
+}
+
+// A thin line behind what stands before it, which blinks.
+void InputField::ShowCaret(const Text& shown, std::string_view before) {
+  const bool isShown = IsSelected() && static_cast<int>(Time().sinceStart / kBlink) % 2 == 0;
+  if (!isShown) return SetActive(caretLine_, false);
+  const Ref<SceneObject> host = shown.Host();
+  const Ref<Box> around = host->Get<Box>();
+  if (!caretLine_) {
+    caretLine_ = SceneObject::Create("Caret", host);
+    caretLine_->Add<Box>();
+  }
+  Ui::Look& look = caretLine_->Get<Box>()->look;
+  look.width.units = 2;
+  look.height.units = around->look.size * 1.2f;
+  look.x = Ui::Place::Start;
+  look.fill = around->look.color;
+  look.at.x = TextLetters().Shape(before, around->look.size).width + 1;
+  caretLine_->Get<Box>()->Changed();
+  SetActive(caretLine_, true);
+}
+
+}  // namespace Engine

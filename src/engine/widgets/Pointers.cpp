@@ -1,0 +1,99 @@
+#include "engine/widgets/Pointers.h"
+
+#include "engine/Log.h"
+#include "engine/World.h"
+#include "engine/widgets/Box.h"
+#include "engine/widgets/Canvas.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+constexpr float kDragUnits = 8;  // a finger never stands quite still
+
+bool DoesHandle(const Ref<SceneObject>& object, PointerKind kind) {
+  return std::ranges::any_of(object->GetAll<PointerHandler>(), [kind](const auto& handler) {
+    return (handler->Handles() & static_cast<PointerKinds>(kind)) != 0;
+  });
+}
+
+Ref<SceneObject> HandlerAbove(Ref<SceneObject> object, PointerKind kind) {
+  while (object && !DoesHandle(object, kind)) object = object->Parent();
+  return object;
+}
+
+void Tell(const Ref<SceneObject>& object, PointerEvent event, PointerKind kind) {
+  if (!object) return;
+  event.kind = kind;
+  for (const auto& handler : object->GetAll<PointerHandler>()) {
+    if (!handler || !(handler->Handles() & static_cast<PointerKinds>(kind))) continue;
+    try {
+      handler->OnPointer(event);
+    } catch (const std::exception& failure) {
+      LogError(failure.what());
+    }
+  }
+}
+
+}  // namespace
+
+Ref<SceneObject> WidgetAt(Vector2 position) {
+  const auto canvases = CanvasesInOrder();
+  for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
+    if (const Box* box = (*canvas)->Touched(position)) return box->Host();
+  }
+  return nullptr;
+}
+
+bool Pointers::IsOnWidget(std::int64_t finger) const {
+  const auto found = fingers_.find(finger);
+  return found != fingers_.end() && found->second.event.pressed;
+}
+
+void Pointers::Take(const std::vector<Touch>& touches) {
+  using enum PointerKind;
+  for (const Touch& touch : touches) {
+    if (touch.phase == Touch::Phase::Down) {
+      Finger& finger = fingers_[touch.finger] = {};
+      const Ref<SceneObject> pressed = WidgetAt(touch.position);
+      finger.event = {Down, touch.finger, touch.position, touch.position, {}, pressed, pressed};
+      if (!IsInteractable(pressed)) continue;
+      finger.down = HandlerAbove(pressed, Down);
+      finger.click = HandlerAbove(pressed, Click);
+      finger.drag = HandlerAbove(pressed, Drag);
+      const PointerEvent event = finger.event;  // a handler may bring new fingers
+      Tell(finger.down, event, Down);
+      continue;
+    }
+    const auto found = fingers_.find(touch.finger);
+    if (found == fingers_.end()) continue;
+    Finger finger = found->second;
+    finger.event.delta = touch.position - finger.event.position;
+    finger.event.position = touch.position;
+    finger.event.entered = WidgetAt(touch.position);
+    if (touch.phase == Touch::Phase::Moved) {
+      const Vector2 way = touch.position - finger.event.pressPosition;
+      const float units = kDragUnits * PixelsInUnit();
+      const bool begins = !finger.isDragged && way.x * way.x + way.y * way.y >= units * units;
+      if (begins) {
+        finger.isDragged = true;
+        if (finger.drag && finger.drag != finger.click) finger.click = nullptr;  // a list that is pulled by its buttons
+        if (finger.drag && finger.drag != finger.down) Tell(std::exchange(finger.down, nullptr), finger.event, Up);
+      }
+      found->second = finger;
+      if (begins) Tell(finger.drag, finger.event, DragBegin);
+      if (finger.isDragged) Tell(finger.drag, finger.event, Drag);
+      continue;
+    }
+    fingers_.erase(found);
+    const bool isClick =
+        touch.phase == Touch::Phase::Up && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
+    Tell(finger.down, finger.event, Up);
+    if (isClick) Tell(finger.click, finger.event, Click);
+    if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);
+  }
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/widgets/Letters.h"
+#include "render/Painter.h"
+
+#include <memory>
+
+// Draws what the world holds: its cameras in their order, then the canvases by theirs. It reads the engine's state and
+// changes nothing there.
+namespace Render {
+
+class BackEnd {
+ public:
+  explicit BackEnd(std::string contentFolder);
+  // One frame, between the late updates and the destruction of what is gone.
+  void Draw();
+  // After the graphics processor has lost everything.
+  void Renew();
+
+ private:
+  // All that lives in the graphics processor.
+  struct Made {
+    Made(const std::string& folder, const Engine::Letters& letters);
+    Renderer renderer;
+    GlyphAtlas glyphs;
+    Icons icons;
+    Painter painter;
+  };
+
+  std::string folder_;
+  std::unique_ptr<Made> made_;
+};
+
+}  // namespace Render

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/Input.h"
+#include "render/Picture.h"
+
+#include <string>
+
+struct SDL_Window;
+
+namespace Render {
+
+// The window on a desktop, or a phone's screen, with what OpenGL needs to draw into it. What is touched and typed there
+// becomes the world's input.
+class Window {
+ public:
+  // Throws std::runtime_error with what to do instead where there is no display. `isFixed` keeps the size.
+  Window(const std::string& title, int width, int height, bool isFixed);
+  ~Window();
+  Window(const Window&) = delete;
+
+  // Takes what has happened since the last frame: input, focus, a new size. False once the player has closed it.
+  bool TakeEvents();
+  void Show();  // what was drawn
+  // The picture that was drawn last, before it is shown.
+  Picture Shot() const;
+
+  bool hasLostContext = false;  // the phone has taken away what was uploaded: make it anew
+
+ private:
+  void TakeSize() const;
+
+  SDL_Window* window_ = nullptr;
+  void* context_ = nullptr;
+  bool isTyping_ = false;
+};
+
+}  // namespace Render

@@ -1,0 +1,3 @@
+#include "screens/ScreenTypes.h"
+
+void RegisterDungeonsScreens() {}

@@ -1,0 +1,105 @@
+#include "ui/controls/Effects.h"
+
+#include "ui/UIExtension.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+ComponentParts UIAnimationTrigger::Parts() {
+  static constexpr NamedOperation operations[] = {OPERATION(UIAnimationTrigger, OnTrigger)};
+  return {{}, operations};
+}
+
+// ---- Blinking
+
+ComponentParts BlinkingImageWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(BlinkingImageWidget, blinkingCycleTime)};
+  return {fields, {}};
+}
+
+void BlinkingImageWidget::OnStarted() {
+  if (!isBlinking_) Stop();
+}
+
+void BlinkingImageWidget::StartBlinking(float sustainTime) {
+  stopping_.Stop();
+  sustainTime_ = sustainTime;
+  elapsedTime_ = 0;
+  if (std::exchange(isBlinking_, true)) return;
+  SetAlpha(0);
+  SetActive(Host(), true);
+}
+
+void BlinkingImageWidget::StopBlinking(float delayTime) {
+  if (!Host()->IsActiveInScene()) return Stop();
+  stopping_ = CallLater(this, delayTime, [this] { Stop(); });
+}
+
+void BlinkingImageWidget::Stop() {
+  isBlinking_ = false;
+  SetAlpha(0);
+  SetActive(Host(), false);
+}
+
+void BlinkingImageWidget::SetAlpha(float alpha) { Host()->GetOrAdd<CanvasGroup>()->alpha = alpha; }
+
+void BlinkingImageWidget::Update() {
+  if (!isBlinking_) return;
+  elapsedTime_ += Time().delta;
+  const float turns = elapsedTime_ / std::max(0.01f, blinkingCycleTime);
+  SetAlpha((1 - std::cos(2 * std::numbers::pi_v<float> * turns)) / 2);
+  if (sustainTime_ > 0 && elapsedTime_ > sustainTime_) Stop();
+}
+
+// ---- Gauges
+
+namespace {
+
+// The value for how full the image beside the component is now; null while that hasn't changed.
+template <class Value, class Info>
+const Value* NewValue(const Ref<Image>& image, float& known, const std::vector<Info>& infos, Value Info::* value,
+                      const Value& usual) {
+  if (!image || std::exchange(known, image->fillAmount) == image->fillAmount) return nullptr;
+  for (const Info& info : infos) {
+    if (info.filledAmountMin <= known && known <= info.filledAmountMax) return &(info.*value);
+  }
+  return &usual;
+}
+
+}  // namespace
+
+static constexpr Member colorMembers[] = {MEMBER(FilledColorInfo, filledAmountMin),
+                                          MEMBER(FilledColorInfo, filledAmountMax),
+                                          MEMBER(FilledColorInfo, filledColor)};
+constinit const Type FilledColorInfo::type = StructType<FilledColorInfo>(colorMembers);
+static constexpr Member spriteMembers[] = {MEMBER(FilledSpriteInfo, filledAmountMin),
+                                           MEMBER(FilledSpriteInfo, filledAmountMax),
+                                           MEMBER(FilledSpriteInfo, filledSprite)};
+constinit const Type FilledSpriteInfo::type = StructType<FilledSpriteInfo>(spriteMembers);
+
+ComponentParts FilledImageColorControl::Parts() {
+  static constexpr Member fields[] = {MEMBER(FilledImageColorControl, defaultFilledColor),
+                                      MEMBER(FilledImageColorControl, filledColorInfos)};
+  return {fields, {}};
+}
+
+void FilledImageColorControl::Update() {
+  const Ref<Image> image = Host()->Get<Image>();
+  const Color* const color =
+      NewValue(image, filledAmount_, filledColorInfos, &FilledColorInfo::filledColor, defaultFilledColor);
+  if (color) UIExtension::SetColor(image, *color);
+}
+
+ComponentParts FilledImageSpriteControl::Parts() {
+  static constexpr Member fields[] = {MEMBER(FilledImageSpriteControl, defaultFilledSprite),
+                                      MEMBER(FilledImageSpriteControl, filledSpriteInfos)};
+  return {fields, {}};
+}
+
+void FilledImageSpriteControl::Update() {
+  const Ref<Image> image = Host()->Get<Image>();
+  const std::string* const sprite =
+      NewValue(image, filledAmount_, filledSpriteInfos, &FilledSpriteInfo::filledSprite, defaultFilledSprite);
+  if (sprite) SetIcon(image, *sprite);
+}

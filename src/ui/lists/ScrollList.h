@@ -1,0 +1,60 @@
+#pragma once
+#include "ui/controls/UIModule.h"
+#include "ui/lists/DynamicListGrid.h"
+
+#include <memory>
+
+// An element that shows one entry of a list of any type.
+class BaseScrollItem : public DynamicListElement {
+ public:
+  // The data is a T where the list is a vector of T.
+  virtual void SetInfo(const Value& /*data*/) {}
+  // Tells the list that the player has chosen it.
+  void Select();
+};
+
+// A panel with a long list: it goes down, up or to the right, or has several columns, as its layout says. It keeps a
+// copy of the entries.
+//
+//   RegisterComponent...; member `HuntList list_;` with class HuntList : BaseScrollUIModule<MonsterHunt>
+template <class T>
+class BaseScrollUIModule : public SimpleUIModule {
+ public:
+  Ref<DynamicListGrid> scrollRect;
+
+  void OnScrollEnter(std::vector<T> list) {
+    list_ = std::move(list);
+    if (!scrollRect) return;
+    scrollRect->ResetPosition();
+    Fill();
+  }
+  void OnRefreshModule() override {
+    if (scrollRect) Fill();
+  }
+  void OnExitModule() override {
+    list_.clear();
+    if (scrollRect) scrollRect->ClearGrid();
+    SimpleUIModule::OnExitModule();
+  }
+  void OnMovePosition(int index) {
+    if (scrollRect) scrollRect->MoveToGrid(index);
+  }
+  const std::vector<T>& List() const { return list_; }
+
+ protected:
+  virtual void OnSetInfoEvent(const T& /*value*/) {}  // an element shows it now
+  virtual void OnSelectEvent(const T& /*value*/) {}   // the player has chosen it
+
+ private:
+  void Fill() {
+    scrollRect->fill = {scrollRect, [this](const Ref<DynamicListElement>& element, int index) {
+                          const T& entry = list_[static_cast<std::size_t>(index)];
+                          if (const auto item = CastTo<BaseScrollItem>(element)) item->SetInfo(entry);
+                          OnSetInfoEvent(entry);
+                        }};
+    scrollRect->select = {scrollRect, [this](int index) { OnSelectEvent(list_[static_cast<std::size_t>(index)]); }};
+    scrollRect->SetContents(static_cast<int>(list_.size()));
+  }
+
+  std::vector<T> list_;
+};
