@@ -316,10 +316,10 @@ Task CharacterManager::GetCharacterObject(CharacterRequest request, Give action)
 
 // The monster's stats, and out of its rest. False where it has none.
 bool CharacterManager::InitMonster(const Ref<Character>& monster, int statID) {
-  const auto level =
+  const int level =
       Tolvane::Status::StatusFactory::SetMonsterStat(*monster->StatusManager, monster->characterTableIDX, statID);
-  if (!level) return false;
-  monster->Level = *level;
+  if (level == -1) return false;
+  monster->Level = level;
   monster->InitializeForOutgame();
   monster->Animation->SetLookAtPauseState(false);
   monster->IsCheckingGroundBound = false;
