@@ -3,6 +3,7 @@
 #include "engine/World.h"
 #include "engine/widgets/Canvas.h"
 #include "engine/widgets/Letters.h"
+#include "engine/widgets/ScrollView.h"
 
 #include <algorithm>
 #include <charconv>
@@ -483,6 +484,12 @@ void Box::Arrange(glm::vec2 size) {
       PlaceIn(*child, {0, 0}, size, {0, 0});
     else
       PlaceIn(*child, Corner(), inner, {0, 0});
+  }
+}
+
+void LongList::OnCreated() {
+  if (const Ref<ScrollView> view = Host()->Get<ScrollView>()) {
+    view->onValueChanged.Add({this, [this](Vector2) { Refresh(); }});
   }
 }
 

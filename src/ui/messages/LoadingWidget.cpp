@@ -21,23 +21,34 @@ void LoadingWidget::InitializeWidget(const Value& data) {
   isHiding_ = false;
   Clear();
   const auto* const loading = data.Get<LoadingData>();
-  if (const auto field = loading ? loading->field : nullptr) {
-    const auto picture = std::ranges::find(LoadingImageInfos, field->Area_Image, &LoadingImageInfoSet::LevelPath);
-    if (picture != LoadingImageInfos.end()) SetActive(picture->picture, true);
+  const auto field = loading ? loading->field : nullptr;
+  if (field) {
     SetText(FieldNameText, field->FieldName);
     SetText(FieldInformationText, field->Description);
-    using Tip = TBL::LoadingTipTable::LoadingTipTable;
-    if (const int count = static_cast<int>(Tip::Count())) {
-      SetText(FieldTipText,
-              Tip::All()[static_cast<std::size_t>(World::Current().random.Between(0, count))]->LoadingTip);
-    }
-  } else {
-    const bool isFirst = !Global::DataManager()->GameDataTable() || (loading && loading->showsImage);
-    const std::size_t index = isFirst ? 0 : 1;
-    if (index < LoadingImageInfos.size()) SetActive(LoadingImageInfos[index].picture, true);
   }
+  ShowTip();
+  const bool isFirst = !Global::DataManager()->GameDataTable() || (loading && loading->showsImage);
+  ShowPicture(field ? field->Area_Image : "", isFirst ? 0 : 1);
   Fade(1);
   Widget::InitializeWidget(data);
+}
+
+void LoadingWidget::ShowTip() {
+  using Tip = TBL::LoadingTipTable::LoadingTipTable;
+  const int count = static_cast<int>(Tip::Count());
+  if (count == 0) return;
+  const auto index = static_cast<std::size_t>(World::Current().random.Between(0, count));
+  SetText(FieldTipText, Tip::All()[index]->LoadingTip);
+}
+
+// That of the field, or else a general one.
+void LoadingWidget::ShowPicture(const std::string& area, int general) {
+  auto picture = std::ranges::find(LoadingImageInfos, area, &LoadingImageInfoSet::LevelPath);
+  if (area.empty() || picture == LoadingImageInfos.end()) {
+    if (general >= std::ssize(LoadingImageInfos)) return;
+    picture = LoadingImageInfos.begin() + general;
+  }
+  SetActive(picture->picture, true);
 }
 
 void LoadingWidget::Clear() {

@@ -30,6 +30,8 @@ class LoadingWidget : public Widget {
   static ComponentParts Parts();
 
  private:
+  void ShowTip();
+  void ShowPicture(const std::string& area, int general);
   void Clear();
   void Fade(float alpha);
 

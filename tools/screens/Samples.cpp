@@ -1,0 +1,170 @@
+#include "tools/screens/Samples.h"
+
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "protocol/Characters.h"
+#include "protocol/Companions.h"
+#include "protocol/PlayerState.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
+#include "ui/icons/CompanionIcon.h"
+#include "ui/icons/ItemIcon.h"
+#include "ui/lists/DynamicListGrid.h"
+#include "ui/messages/CountSliderPopup.h"
+#include "ui/rewards/RewardItemCollection.h"
+
+namespace {
+
+using namespace Database::game;
+
+}  // namespace
+
+void SignInForSamples() {
+  Global::DataManager()->InitGameDataTables();
+  auto& player = *Global::DataManager()->GameDataTable();
+  player.m_t_character = std::make_shared<t_character>();
+  player.m_t_character->character_id = 1;
+  player.m_t_character->level = 24;
+}
+
+namespace {
+
+// A panel in the middle of the screen, for parts that no screen of their own has.
+Ref<SceneObject> MakePanel(std::string_view layout) {
+  const auto text = std::make_unique<TextAsset>("sample", std::string(layout));
+  return Global::UIManager()->Screens.Make("Sample", text.get(), Global::PageManager()->RootObject());
+}
+
+std::shared_ptr<t_inventory> Item(int id, int count, int level = 0, std::initializer_list<int> gems = {}) {
+  auto item = std::make_shared<t_inventory>();
+  item->item_uid = id;
+  item->item_id = id;
+  item->count = count;
+  item->enchant_grade = level;
+  std::vector<std::shared_ptr<t_gem>> sockets;
+  for (const int gem : gems) {
+    sockets.push_back(std::make_shared<t_gem>());
+    sockets.back()->equip_item_id = gem;
+  }
+  item->gem_sockets = sockets;
+  return item;
+}
+
+void ShowRewards() {
+  RewardItemCollection rewards;
+  rewards.AddRewards({.gold = 12'500, .cash = 30, .exp = 840, .stamina = 5}, {}, eRewardItemType::HuntReward);
+  rewards.Additem(10201, 1, eRewardItemType::ClassReward);
+  rewards.Additem(200, 3, eRewardItemType::companionMission);
+  Global::UIManager()->ShowRewards("Stage cleared!", std::make_shared<RewardItemCollection>(rewards));
+}
+
+void ShowIcons() {
+  const Ref<SceneObject> panel = MakePanel(R"(Page: page
+  panel center middle w=1080 gap=26
+    title "Items"
+    "Items": row gap=22
+      ItemIcon
+      ItemIcon
+      ItemIcon
+      ItemIcon
+      ItemIcon
+      ItemIcon
+      ItemIcon
+      ItemIcon
+    title "Companions"
+    "Companions": row gap=22
+      CompanionIcon
+      CompanionIcon
+      CompanionIcon
+      CompanionIcon
+      CompanionIcon)");
+  const auto icons = panel->GetAllBelow<ItemIcon>();
+  const std::shared_ptr<t_inventory> items[] = {Item(100, 12'500), Item(10101, 1, 12, {301, 0, 0, 0}),
+                                                Item(10201, 1, 3), Item(10301, 1, 7),
+                                                Item(10401, 1),    Item(10501, 1, 1),
+                                                Item(200, 25),     Item(10601, 4)};
+  int i = 0;
+  for (const auto& item : items) icons[static_cast<std::size_t>(i++)]->SetIcon(*item);
+  i = 0;
+  using TBL::CharacterTable::Character;
+  const auto companions = panel->GetAllBelow<CompanionIcon>();
+  for (const auto& row : Character::All()) {
+    if (row->Character_division != 2 || i == std::ssize(companions)) continue;
+    companions[static_cast<std::size_t>(i)]->Show({row, 10 + i * 7, i, i + 1, i == 4});
+    ++i;
+  }
+}
+
+void ShowPopup() {
+  Global::UIManager()->OnPopUp(ePopup::TwoBtn, "New content has to be downloaded (12.4 MB). Download it now?");
+}
+
+void ShowToastOfLock() {
+  const Ref<SceneObject> panel = MakePanel(R"(Page: page
+  row center middle gap=30
+    ButtonList: main w=260 icon=sword "Campaign"
+    ButtonList: button w=260 icon=castle "Dungeons"
+    ButtonList: button w=260 icon=trophy "Arena")");
+  const Ref<Page> page = panel->Get<Page>();
+  page->SetCustomButton(0, {});
+  page->SetCustomButton(1, {});
+  const auto locked = page->GetCustomButton(2)->_buttonUIModule;
+  locked->Lock("Opens at level 30.");
+  locked->_button->Click();
+}
+
+void ShowLoading() {
+  const auto field = TBL::HuntTable::FieldInfo::FindIf([](const auto& row) { return row.Area_ID == 30; });
+  Global::UIManager()->OnLoadingProgress(true, true, field);
+}
+
+void ShowDawn() { Global::UIManager()->OnLoadingProgress(true, false); }
+
+void ShowWaiting() { Global::UIManager()->OnNetworkCommunicationProgress(true, "Connecting..."); }
+
+void ShowCount() {
+  const Ref<SceneObject> panel = MakePanel("Page: page\n  CountSliderPopup");
+  const auto popup = panel->GetBelow<CountSliderPopup>(Engine::Visit::All);
+  popup->Set(Item(200, 25), 25, {popup, [](bool, int) {}});
+  popup->_sliderUIModule->_slider->Set(9);
+}
+
+class SampleRow : public DynamicListElement {
+ public:
+  Ref<ItemIcon> icon;
+  Ref<Text> name, count;
+  static ComponentParts Parts() {
+    static constexpr Member fields[] = {MEMBER(SampleRow, icon), MEMBER(SampleRow, name), MEMBER(SampleRow, count)};
+    return {fields, {}};
+  }
+};
+
+// Of a thousand rows, on the way down.
+void ShowList() {
+  RegisterComponent<SampleRow, DynamicListElement>();
+  componentTypeOf<SampleRow>.name = "SampleRow";
+  const Ref<SceneObject> panel = MakePanel(R"(Page: page
+  panel center middle w=760 h=560
+    title "Inventory"
+    "List": DynamicListGrid tall
+      SampleRow)");
+  const auto list = panel->FindBelow("List")->Get<DynamicListGrid>();
+  const auto items = TBL::ItemTable::Item::All();
+  list->fill = {list, [items](const Ref<DynamicListElement>& element, int index) {
+                  const auto row = CastTo<SampleRow>(element);
+                  const auto& item = items[static_cast<std::size_t>(index) % items.size()];
+                  row->icon->SetIconByTable(item.get());
+                  SetText(row->name, item->Name);
+                  SetText(row->count, fmt::format("Nr. {}", index + 1));
+                }};
+  list->SetContents(1000);
+  list->ScrollTo(list->PlaceOf(437) + 30);
+}
+
+constexpr Sample samples[] = {{"rewards", ShowRewards},  {"icons", ShowIcons},     {"popup", ShowPopup},
+                              {"lock", ShowToastOfLock}, {"loading", ShowLoading}, {"waiting", ShowWaiting},
+                              {"dawn", ShowDawn},        {"count", ShowCount},     {"list", ShowList}};
+
+}  // namespace
+
+std::span<const Sample> Samples() { return samples; }
