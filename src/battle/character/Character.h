@@ -184,6 +184,16 @@ class Character : public CharacterBase {
   // Stats and buffs of its own again, and nothing in them.
   void ResetStatus();
 
+  // For tools that make templates: ready for use, filled from the tables, without what was loaded, and with it again.
+  void InitializeCharacterBase(int layerId);
+  void ApplyTableData(int layerId);
+  void PreProcessForSave(bool forTesting);
+  void PostProcessForSave(int layerId);
+  void FinalizeCharacterBase();
+  std::string GetCharacterAnimatorControllerPath(bool isIngame) const;
+  // Calls a module operation of these five by name. Says which module lacks it, or nothing.
+  std::string NotifyToModuleHandler(std::string_view methodName, std::span<const Value> arguments);
+
   static ComponentParts Parts();
   void OnCreated() override;
   void OnEnabled() override;
@@ -200,7 +210,9 @@ class Character : public CharacterBase {
 
  private:
   template <class... Parameters, class... Arguments>
-  void TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments);
+  void TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments) {
+    for (const auto& module : modules_) (module.get()->*hook)(arguments...);
+  }
   void LogStep(std::string_view step) const;
   void Preload();
   void FindAiController();
