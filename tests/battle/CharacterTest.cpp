@@ -15,7 +15,7 @@ class CharacterTest : public BattleTest {
     const Ref<SceneObject> host = SceneObject::Create("Somebody");
     const Ref<Character> character = host->Add<Kind>();
     character->characterTeam = team;
-    character->StatusManager->HPControl().Init(100);
+    character->StatusManager->HPControl.Init(100);
     return character;
   }
 };

@@ -110,7 +110,7 @@ TEST_F(LevelTest, TheBattleKnowsWhoTakesPart) {
   IngameManager& battle = *Level::IngameManager();
   const auto make = [] {
     const Ref<Character> character = SceneObject::Create("Somebody")->Add<MonsterCharacter>();
-    character->StatusManager->HPControl().Init(1);
+    character->StatusManager->HPControl.Init(1);
     return character;
   };
   battle.PlayerCharacter = make();

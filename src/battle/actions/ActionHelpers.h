@@ -25,6 +25,7 @@ void Create(Character& owner, std::span<const int> tableIDXs);  // adds to those
 void Create(Character& owner, const std::shared_ptr<Database::game::t_character>& character,
             const std::shared_ptr<Database::game::t_companion>& companion, const Presets* presetItems);
 // None where there is no such row.
+std::shared_ptr<SkillInfo> Create(const Ref<Character>& owner, int tableIDX);
 std::shared_ptr<Skill> CreateItemSkill(Character& owner, int tableIDX, int level);
 }  // namespace SkillInfoHelper
 

@@ -1,5 +1,6 @@
 #include "battle/actions/CharacterBattle.h"
 
+#include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/stats/StatusManager.h"
@@ -41,13 +42,31 @@ Ref<SceneObject> CharacterBattle::FindEffectAnchor(EffectAnchorType wanted) cons
   return Host();
 }
 
+// Only the health changes yet.
+void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool, bool) {
+  if (IsDeathState || damage < 0 || Owner()->NewBuffManager->IsDamageImmune()) return;
+  SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
+  if (HealthPoint() < 1) Die();
+}
+void CharacterBattle::Heal(const Ref<Character>&, int heal, bool) {
+  if (!IsDeathState && !Owner()->NewBuffManager->IsBlockHeal()) SetHealthPoint(HealthPoint() + heal);
+}
+void CharacterBattle::Revive(int HP) {
+  Owner()->InitializeForIngame();
+  IsDeathState = false;
+  SetHealthPoint(HP);
+}
+
 void CharacterBattle::Die() {
   if (IsDeathState) return;
   Owner()->InvokeDisableCharacter();
+  // The other body dies with the buff that made it.
+  if (Owner()->NewBuffManager->IsMetamorphosis) return Owner()->NewBuffManager->DieEvent();
   IsDeathState = true;
   SetHealthPoint(0);
   SetMana(0);
   StopAllActions();
+  Owner()->NewBuffManager->DieEvent();
 }
 
 // Nobody acts yet.

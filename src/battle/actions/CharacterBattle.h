@@ -82,6 +82,11 @@ class CharacterBattle : public CharacterModule {
   // Keeps the trail of the attack's weapon for so long.
   void ActivateTrail(std::string_view attackTriggerName, float seconds);
   bool Groggy(float sustainTime, float releaseDamageHpRatio, const std::string& groggyTrigger, int groggyLevel);
+  // Changes the health; either side may be none.
+  void Damage(const Ref<Character>& attacker, float damage, float elementalDamage, const Vector3& hitPosition,
+              bool isCritical, bool useHitMotion, bool applyReflectDamage);
+  void Heal(const Ref<Character>& healer, int heal, bool isCritical);
+  void Revive(int HP);
   void Moribund() {}
   void Die();
 

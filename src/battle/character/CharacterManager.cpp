@@ -3,10 +3,12 @@
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/CharacterRoot.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/buffs/BuffManager.h"
 #include "battle/character/CharacterInfoHelper.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
 #include "battle/movement/CharacterMovement.h"
+#include "battle/stats/ConstValues.h"
 #include "battle/stats/StatusFactory.h"
 #include "battle/stats/StatusManager.h"
 #include "core/AssetBundleManager.h"
@@ -46,6 +48,16 @@ std::size_t EvolutionIndex(int evolutionGrade, std::size_t count) {
 void CharacterManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   CreateRootObject("CharacterManager");
+  Global::DataManager()->TablesRead.Add({this, [] { Tolvane::Status::CurrentConstValues().Init(); }});
+}
+
+// All buffs end with the level. Their ends only undo what they have changed.
+void CharacterManager::OnLevelEnd() {
+  Global::DestroyRecycleObjectImmediately = true;
+  for (const Held& entry : entries_) {
+    if (entry->character) entry->character->NewBuffManager->Update(0);
+  }
+  Global::DestroyRecycleObjectImmediately = false;
 }
 
 void CharacterManager::OnAppEnd() {
@@ -316,10 +328,10 @@ Task CharacterManager::GetCharacterObject(CharacterRequest request, Give action)
 
 // The monster's stats, and out of its rest. False where it has none.
 bool CharacterManager::InitMonster(const Ref<Character>& monster, int statID) {
-  const auto level =
+  const int level =
       Tolvane::Status::StatusFactory::SetMonsterStat(*monster->StatusManager, monster->characterTableIDX, statID);
-  if (!level) return false;
-  monster->Level = *level;
+  if (level < 0) return false;
+  monster->Level = level;
   monster->InitializeForOutgame();
   monster->Animation->SetLookAtPauseState(false);
   monster->IsCheckingGroundBound = false;

@@ -90,6 +90,7 @@ class CharacterManager : public GlobalManager<CharacterManagerSetting> {
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
   void OnAppEnd() override;
+  void OnLevelEnd() override;
 
  private:
   enum class Kind { Character, Monster, Npc };
