@@ -30,7 +30,7 @@ templates() {
   python3 tools/templates/make_levels.py "$to/scenes" content/tables
 }
 sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
-fonts() { tools/make_fonts.sh "$to"; }
+fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 make models "$(ls tools/models/*.py | grep -v make_sounds)"
 make templates "$(ls tools/templates/*.py) $to/models.made $(ls content/tables/*.json)"
 make sounds tools/models/make_sounds.py

@@ -6,6 +6,8 @@
 #include "player/NotificationManager.h"
 #include "protocol/ResultCodes.h"
 #include "tables/Messages.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
 
 static void Notify(const PluginManager::SdkEvent& event) {
   std::vector<NotificationManager::Argument> arguments = {event.code, event.data};
@@ -32,4 +34,6 @@ void ConnectPlatform(PluginManager& plugin) {
   plugin.NotifyToEventHandler = {owner, Notify};
   plugin.RequestLogoutCharacter = {owner, LogOut};
   plugin.CompleteUserInfo.Add({owner, AddServer});
+  plugin.ShowWaiting = {owner, [](bool isOn) { Global::UIManager()->OnNetworkCommunicationProgress(isOn); }};
+  plugin.LoadLoginScene = {owner, [] { Global::PageManager()->LoadLoginScene(); }};
 }

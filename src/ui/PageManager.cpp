@@ -7,8 +7,10 @@
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
 #include "engine/World.h"
+#include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
 #include "tables/Lookups.h"
+#include "ui/ConnectScreens.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIManager.h"
 
@@ -50,6 +52,7 @@ void PageManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   CreateRootObject("PageManager");
   ScreenMaker::FillWithRoom(RootObject());
   Global::NotificationManager()->PopupScreen = this;
+  if (Global::UIManager()) ConnectScreens();
 }
 
 void PageManager::OnAppEnd() { DestroyRootObject(); }
@@ -124,6 +127,8 @@ Task PageManager::Change(Request request) {
     OnBackPage();
     co_return;
   }
+  // The device's back button is ours while the page exists.
+  Global::PluginManager()->OnBackButtonAction = {currentPage_, [this] { OnBackButtonAction(); }};
   currentPage_->OnInitializePage();
   co_await currentPage_->OnEnterPage(request.data);
   if (!currentPage_ || !currentPage_->OnEnterPageExit()) {

@@ -29,6 +29,7 @@ class BattleTest : public testing::Test {
     SceneObject::Create("Global")->Add<Global>();
     world.RunFrame(0.02);
     ReadSampleTables();
+    Global::DataManager()->TablesRead();
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

@@ -26,7 +26,9 @@ TEST_F(LevelTest, ABattlefieldBringsTheBattleAndTakesItAway) {
   LoadLevel("Battle_FishMarket");
   IngameManager& battle = *Level::IngameManager();
   EXPECT_TRUE(Global::IsInGame());
-  ASSERT_TRUE(battle.LevelSetting && battle.PlayerCamera && battle.CharacterSpawnPointManager);
+  ASSERT_TRUE(battle.LevelSetting);
+  ASSERT_TRUE(battle.PlayerCamera);
+  ASSERT_TRUE(battle.CharacterSpawnPointManager);
   battle.CharacterSpawnPointManager->SetSpawnPoints();
   battle.CharacterSpawnPointManager->SetSpawnPoints();
   EXPECT_EQ(battle.MonsterSpawnPoint.size(), 5u);

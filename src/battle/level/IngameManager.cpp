@@ -1,6 +1,7 @@
 #include "battle/level/IngameManager.h"
 
 #include "battle/actions/CharacterBattle.h"
+#include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
 #include "battle/control/PlayerController.h"
