@@ -17,8 +17,9 @@ void WeaponInfo::SetWeaponInfoStat(const TBL::CharacterTable::Character& /*chara
                            : item.Resource_Path;
 }
 
-// Only remembers which parts there are: nothing is loaded yet.
+// Only remembers which parts there are, as late as a load would: nothing is loaded yet.
 Task CharacterRootPart::SetCharacterPart(std::string partName, std::string partResourcePath, int /*layerId*/) {
+  co_await NextFrame();
   for (CharacterPartInfo& part : characterPartInfos) {
     if (part.partName == partName) {
       part.partResourcePath = partResourcePath;
