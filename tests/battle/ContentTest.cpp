@@ -29,6 +29,16 @@ class BattleContentTest : public BattleTest {
   static std::string PathOf(int id) { return TBL::PathInfoTable::PathInfo::Find(id)->Path; }
 };
 
+// Attacks without a weapon find what strikes.
+template <class Row>
+void CheckStrikers(const Character& character, const Row& row) {
+  for (const int id : row.Attack_Info) {
+    const auto attack = TBL::AttackInfoTable::AttackInfo::Find(id);
+    if (!attack || attack->bareHandAttackColliderKeyName.empty()) continue;
+    EXPECT_TRUE(character.Battle->FindBareHandAttackCollider(attack->bareHandAttackColliderKeyName)) << row.Name;
+  }
+}
+
 TEST_F(BattleContentTest, EveryCharacterHasATemplateOfItsKind) {
   for (const auto& row : TBL::CharacterTable::Character::All()) {
     std::set<int> paths{row->Resource_Path_ID};
@@ -39,11 +49,13 @@ TEST_F(BattleContentTest, EveryCharacterHasATemplateOfItsKind) {
       ASSERT_TRUE(tree && tree->Get<Character>()) << row->Name;
       EXPECT_EQ(tree->Get<Character>()->IsCompanion(), row->Character_division == 2) << row->Name;
       EXPECT_TRUE(tree->Get<Character>()->Battle->transformForAim) << row->Name;
+      CheckStrikers(*tree->Get<Character>(), *row);
     }
   }
   for (const auto& row : TBL::MonsterTable::Monster::All()) {
     const Ref<SceneObject> tree = Template(PathOf(row->Resource_Path_ID));
     ASSERT_TRUE(tree && tree->Get<Character>() && tree->Get<Character>()->IsMonster()) << row->Name;
+    CheckStrikers(*tree->Get<Character>(), *row);
     const auto breakable = std::ranges::count_if(row->PartBodyMaxHp, [](float hp) { return hp > 0; });
     EXPECT_EQ(std::ssize(tree->Get<Character>()->Battle->partBodyColliders), breakable) << row->Name;
   }
