@@ -18,14 +18,20 @@ make() {
   echo "$sum" >"$to/$name.made"
 }
 models() {
+  rm -rf "$to/resources/Weapons" "$to/resources/Bullets"
   python3 tools/models/make_characters.py "$to/resources"
   python3 tools/models/make_clips.py "$to/resources"
   python3 tools/models/make_shore.py "$to/resources/Scenes"
   mkdir -p "$to/resources/Effects"
   python3 tools/models/make_particles.py "$to/resources/Effects/Particles.png"
 }
+templates() {
+  python3 tools/templates/make_templates.py "$to/resources" content/tables
+  python3 tools/templates/make_levels.py "$to/scenes" content/tables
+}
 sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
-fonts() { tools/make_fonts.sh "$to"; }
+fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 make models "$(ls tools/models/*.py | grep -v make_sounds)"
+make templates "$(ls tools/templates/*.py) $to/models.made $(ls content/tables/*.json)"
 make sounds tools/models/make_sounds.py
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"

@@ -56,6 +56,7 @@ void RegisterAllTypes() {
   RegisterPlayerTypes();
   RegisterBattleTypes();
   RegisterUITypes();
+  RegisterScreenTypes();
   RegisterComponent<PageManagerSetting, ManagerSetting, SceneAfterPatch>();
   RegisterScreenTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();

@@ -44,6 +44,10 @@ constexpr DeviceSetting deviceSettings[] = {
      [](World& world, std::string_view key, const std::string& value) {
        world.device.memoryMegabytes = WholeNumber(key, value);
      }},
+    {"notch", "pixels that a notch takes of the screen, on the left and on the right",
+     [](World& world, std::string_view key, const std::string& value) {
+       world.device.notch[0] = world.device.notch[2] = static_cast<float>(WholeNumber(key, value));
+     }},
     {"screen", "the screen's size in pixels, as 1280x720",
      [](World& world, std::string_view key, const std::string& value) {
        const std::size_t times = std::min(value.find('x'), value.size() - 1);
@@ -61,8 +65,11 @@ const DeviceSetting* FindDeviceSetting(std::string_view key) {
 
 std::string Usage() {
   std::string text =
-      "client [--headless [--tour]] [--server URL] [--frames N] [--set KEY=VALUE]... [--help]\n"
-      "  --headless       without a window: downloads the content and goes on running; so far there is no other way\n"
+      "client [--headless [--tour]] [--server URL] [--frames N] [--picture FILE] [--set KEY=VALUE]... [--help]\n"
+      "  --headless       without a window\n"
+      "  --gallery        shows all kinds of widgets\n"
+      "  --picture FILE   saves the last frame as PNG, in the size of --set screen=...; without a display it needs\n"
+      "                   SDL_VIDEODRIVER=offscreen in the environment\n"
       "  --tour           plays a day with a new character, and ends\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
@@ -83,6 +90,10 @@ Options ReadOptions(int count, const char* const* arguments) {
       options.headless = true;
     } else if (argument == "--tour") {
       options.tour = true;
+    } else if (argument == "--gallery") {
+      options.gallery = true;
+    } else if (argument == "--picture") {
+      options.picture = value();
     } else if (argument == "--help") {
       options.help = true;
     } else if (argument == "--server") {

@@ -15,6 +15,8 @@ struct Options {
   bool headless = false;
   bool tour = false;
   bool help = false;
+  bool gallery = false;
+  std::string picture;         // the file for the last frame
   std::string server;          // the address of the version document; empty for the stand-in server's
   std::optional<long> frames;  // without it the client runs until it is told to stop
   std::vector<Setting> settings;

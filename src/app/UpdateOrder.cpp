@@ -1,4 +1,10 @@
 #include "app/Managers.h"
+#include "battle/ai/AIController.h"
+#include "battle/camera/PlayerCamera.h"
+#include "battle/character/CharacterKinds.h"
+#include "battle/control/PlayerController.h"
+#include "battle/level/Level.h"
+#include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
 
 // Component types in the order of their updates, a type a line; .gitattributes has lines of several authors merged.
@@ -8,29 +14,40 @@ namespace {
 template <std::derived_from<Component> T>
 constexpr const ComponentType* Of = &componentTypeOf<T>;
 
+// clang-format off
 constexpr const ComponentType* frameOrder[] = {
     // root and battle
     Of<Global>,
+    Of<Level>,
     // what other players sent
     // who gives orders
+    Of<PlayerController>,
+    Of<AI::AIController>,
     // who follows them
+    Of<Character>,
     // hits
     // cameras
+    Of<PlayerCamera>,
     // poses put back before the animators
     // paths and small movers
     // looks and effects
     // scene
+    Of<LevelBoundary>,
 };
 
 constexpr const ComponentType* lateOrder[] = {
     // root, battle, characters
     Of<Global>,
+    Of<Level>,
+    Of<Character>,
     // shots and breakables
     // cameras
+    Of<PlayerCamera>,
     // poses corrected after the animators
     // constraints
     // what follows them
 };
+// clang-format on
 
 }  // namespace
 

@@ -1,3 +1,4 @@
+#include "app/Face.h"
 #include "app/FetchContent.h"
 #include "app/Managers.h"
 #include "app/Options.h"
@@ -11,6 +12,7 @@
 #include "server/Account.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
+#include "ui/UIManager.h"
 
 #include <chrono>
 #include <csignal>
@@ -66,13 +68,15 @@ Task Begin(std::string versionUrl, bool isTour, std::shared_ptr<std::optional<in
 }
 
 // Frames at the target rate, each told how long the last one took.
-void RunFrames(World& world, std::optional<long> frames, const std::optional<int>& exitCode) {
+void RunFrames(World& world, Face* face, std::optional<long> frames, const std::optional<int>& exitCode) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
   Time::time_point last = Time::now(), next = last;
   for (long frame = 0; !isToldToStop && !exitCode && frame != frames; ++frame) {
     const Time::time_point now = Time::now();
+    if (face && !face->BeginFrame()) return;
     world.RunFrame(Seconds(now - last).count());
+    if (face) face->EndFrame(frame + 1 == frames);
     last = now;
     next += std::chrono::duration_cast<Time::duration>(Seconds(1.0 / std::max(world.clock.targetFrameRate, 1)));
     next = std::max(next, now);  // what one frame lost isn't made up for by the next ones
@@ -114,7 +118,13 @@ int Run(const Options& options) {
           Begin(standIns ? standIns->content->Url() + "/version" : options.server, options.tour, exitCode));
     }
   }
-  RunFrames(world, options.frames, *exitCode);
+  std::optional<Face> face;
+  if (!options.headless) {
+    face.emplace(options.picture);
+    world.RunFrame(0);
+    Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
+  }
+  RunFrames(world, face ? &*face : nullptr, options.frames, *exitCode);
   game.Stop();  // else it would go on while the character signs out
   SignOut();
   const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();

@@ -68,6 +68,10 @@ void ReadStruct(const Type& type, void* to, const Json& json, const ReadReferenc
 }
 
 void ReadList(const Type& type, void* to, const Json& json, const ReadReference& readReference) {
+  if (json.is_object() && type.list->count(to) == 1) {  // a part that its owner always has
+    FromJson(*type.element, type.list->element(to, 0), json, readReference);
+    return;
+  }
   if (!json.is_array()) throw JsonError(fmt::format("{} is no list", json.dump()));
   type.list->resize(to, json.size());
   if (type.list->count(to) < json.size())

@@ -62,12 +62,13 @@ bool DataManager::ReadLoginMessageTable() {
 HOTFIX_SLOT(DataManager, 0, ReadTables)
 bool DataManager::ReadTables(bool isResourceLoad) {
   if (slot0ReadTables) return slot0ReadTables.Call<bool>(this, isResourceLoad);
-  std::string_view present = "the values that follow from the tables";
+  std::string_view present;
   try {
     for (const TableFile* file : TableFilesInLoadOrder()) {
       present = file->name;
       ReadTable(*file, isResourceLoad);
     }
+    present = "What follows from the tables";
     Global::GameManager()->UpdateDeviceLimits();
     TablesRead();
     return true;

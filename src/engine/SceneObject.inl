@@ -4,6 +4,7 @@ namespace Engine {
 
 template <class T>
 void* MatchOf(Component* component) {
+  static_assert(sizeof(T) > 0, "Include the header of the type that you look for.");
   if constexpr (std::derived_from<T, Component>) {
     return component->Type().Is(componentTypeOf<T>) ? static_cast<T*>(component) : nullptr;
   } else {

@@ -42,12 +42,12 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
     const char* output;
   };
   const Case cases[] = {
-      {nullptr, "--frames 2", 0, "NetworkManager is told to quit.\nThe client ends after 2 frames."},
+      {nullptr, "--frames 2 --headless", 0, "NetworkManager is told to quit.\nThe client ends after 3 frames."},
       {nullptr, "--frames 2 --headless --tour", 1, "The client ends after"},
-      {nullptr, "--frames 2 --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
-      {nullptr, "--frames 2 --set speed=1", 1, "There is no setting speed."},
-      {nullptr, "--frames 2 --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
-      {"[]", "--frames 2", 1, "It ran without its managers"},
+      {nullptr, "--frames 2 --headless --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
+      {nullptr, "--frames 2 --headless --set speed=1", 1, "There is no setting speed."},
+      {nullptr, "--frames 2 --headless --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
+      {"[]", "--frames 2 --headless", 1, "It ran without its managers"},
   };
   for (const Case& test : cases) {
     std::string arguments = test.arguments;

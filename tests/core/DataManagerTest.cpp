@@ -12,6 +12,7 @@ class DataManagerTest : public BootTest {
  protected:
   DataManagerTest() {
     root_ = Boot();
+    data().TablesRead.RemoveAll();  // these tables have no combat
     data().ShowError = {root_, [this](const std::string& text) { heard.push_back(text); }};
     data().NotifyToEventHandler = {root_, [this](std::string_view event, const DataManager::ChangedNames& names) {
                                      heard.push_back(fmt::format("{}:{}", event, fmt::join(names, ",")));

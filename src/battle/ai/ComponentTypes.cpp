@@ -1,3 +1,4 @@
 #include "battle/BattleTypes.h"
+#include "battle/ai/AIController.h"
 
-void RegisterAiTypes() {}
+void RegisterAiTypes() { RegisterComponent<AI::AIController>(); }

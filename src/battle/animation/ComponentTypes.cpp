@@ -1,3 +1,4 @@
 #include "battle/BattleTypes.h"
+#include "battle/animation/CharacterRoot.h"
 
-void RegisterAnimationTypes() {}
+void RegisterAnimationTypes() { RegisterComponent<CharacterRoot>(); }

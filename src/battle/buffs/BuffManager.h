@@ -3,9 +3,8 @@
 #include "battle/buffs/BuffInfo.h"
 #include "engine/Math.h"
 
-#include <functional>
-#include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Tolvane::NewBuff {
@@ -30,17 +29,21 @@ class BuffManager {
   BuffManager(const BuffManager&) = delete;
   ~BuffManager();
 
-  void Init(const Ref<Character>& owner) { SetOwner(owner); }
+  void Init(const Ref<Character>& owner) { owner_ = owner; }
   const Ref<Character>& Owner() const { return owner_; }
   // Another body carries the buffs from now on.
-  void SetOwner(const Ref<Character>& owner);
+  void SetOwner(const Ref<Character>& owner) { owner_ = owner; }
+  // Each frame, with the scaled time. While a level is torn down (Global::DestroyRecycleObjectImmediately) it ends all
+  // buffs, and only undoes what they have changed.
   void Update(float deltaTime);
 
   // Gives the buff, unless the character can't have it. `Overlap`: it has it already, and now for longer or stronger.
+  // Nobody gets a buff after the end of the battle.
   Result AddBuff(const std::shared_ptr<BuffInfo>& buffInfo);
   Result CanAddBuff(const BuffInfo& buffInfo) const;
   // For what another client has decided: asks only whether there is a buff of this very record.
   bool LocalAddBuff(const std::shared_ptr<BuffInfo>& buffInfo);
+  // At the next update; until then a buff of the same record only prolongs what is about to end.
   void RemoveBuff(const std::shared_ptr<BuffInfo>& buffInfo);
   bool RemoveAllDebuff();
   bool RemoveDebuffByType(int buffType);
@@ -48,11 +51,12 @@ class BuffManager {
   // In their order, with those that are about to end.
   std::vector<std::shared_ptr<Buff>> BuffList() const;
 
-  void ClearBuffs();  // with the next update
-  void Reset();       // as new, but for what the next update has to end
-  void Destory();     // takes no more buffs until it is reset
+  // All buffs leave the character at once, and what they have changed with them. It doesn't hear of their ends: nobody
+  // dies of one.
+  void Reset();
+  void Destory();  // the same, and takes no more buffs until it is reset
 
-  // What they change.
+  // What they forbid.
   bool IsImmune() const { return immuneCount > 0; }
   bool IsBind() const { return bindCount > 0; }
   bool IsReactionImmune() const { return reactionImmuneCount > 0 || IsImmune(); }
@@ -62,10 +66,11 @@ class BuffManager {
   float GetRangeAttackDistanceRatio() const { return rangeAttackDistanceRatio > 0 ? rangeAttackDistanceRatio : 0.1f; }
   float GetdamageAggroRatio() const { return std::max(damageAggroRatio, 0.0f); }
 
+  // What they change. Only buffs write these.
   int immuneCount = 0, bindCount = 0, reactionImmuneCount = 0, damageImmuneCount = 0, debuffImmuneCount = 0,
       blockHealCount = 0;
   float rangeAttackDistanceRatio = 1;
-  float damageAggroRatio = 1;  // joins an attack's threat
+  float damageAggroRatio = 1;  // joins an attack's threat; 0 once a buff has changed it
   float knockBackResist = 0;
   float knockBackPower = 1;   // factor of the force that throws the character back
   float rootMotionScale = 1;  // factor of its animations' movement
@@ -80,13 +85,28 @@ class BuffManager {
   void DieEvent();
   void ActivateSkillEvent(const SkillInfo& info);
   void StartMetamorphosisEvent();
-  void EndMetamorphosisEvent() {}
-  void DamageImmuneEvent();
+  void EndMetamorphosisEvent() {}  // no buff minds it
+  void DamageImmuneEvent();        // damage, or a reaction to a hit, was refused
   void ReactionImmuneEvent();
   void ActiveAnimationEventBuffEffect();
 
  private:
+  friend class Buff;
+
+  template <class Call>
+  void ForEach(Call call);
+  bool RemoveDebuffs(std::optional<int> buffType);
+  std::shared_ptr<Buff> FindOverlap(const BuffInfo& buffInfo) const;
+  void EndRemoved();
+  void Recount();
+
   Ref<Character> owner_;
+  bool isEnabled_ = true;
+  // Buffs act in the order of their places. A new one takes the place that became free last.
+  std::vector<std::shared_ptr<Buff>> places_;
+  std::vector<std::size_t> freePlaces_;
+  std::uint64_t lastNumber_ = 0;
+  std::vector<std::shared_ptr<Buff>> removed_;  // to end with the next update
 };
 
 }  // namespace Tolvane::NewBuff

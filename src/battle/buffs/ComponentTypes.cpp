@@ -1,3 +1,12 @@
 #include "battle/BattleTypes.h"
+#include "battle/buffs/BuffCollider.h"
+#include "battle/buffs/BuffColliderLauncher.h"
+#include "battle/buffs/BuffEffectLoader.h"
 
-void RegisterBuffsTypes() {}
+using namespace Tolvane::NewBuff;
+
+void RegisterBuffsTypes() {
+  RegisterComponent<BuffCollider>();
+  RegisterComponent<BuffColliderLauncher>();
+  RegisterComponent<BuffEffectLoader>();
+}

@@ -1,3 +1,4 @@
 #include "battle/BattleTypes.h"
+#include "battle/camera/PlayerCamera.h"
 
-void RegisterCameraTypes() {}
+void RegisterCameraTypes() { RegisterComponent<PlayerCamera>(); }

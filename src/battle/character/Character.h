@@ -40,7 +40,7 @@ class Character : public CharacterBase {
   CharacterAnimation* Animation = nullptr;
   CharacterRootPart* Part = nullptr;
 
-  // Never null. While a character has another body, both bodies share these two.
+  // There from its creation on. While a character has another body, both bodies share these two.
   std::shared_ptr<Tolvane::Status::StatusManager> StatusManager;
   std::shared_ptr<Tolvane::NewBuff::BuffManager> NewBuffManager;
   std::unique_ptr<Tolvane::FSM::StateManager> StateManager;
@@ -181,6 +181,18 @@ class Character : public CharacterBase {
   // Another body takes over all that makes this character one of the battle, until the change ends.
   void StartMetamorphosis(int characterId);
   void EndMetamorphosis();
+  // Stats and buffs of its own again, and nothing in them.
+  void ResetStatus();
+
+  // For tools that make templates: ready for use, filled from the tables, without what was loaded, and with it again.
+  void InitializeCharacterBase(int layerId);
+  void ApplyTableData(int layerId);
+  void PreProcessForSave(bool forTesting);
+  void PostProcessForSave(int layerId);
+  void FinalizeCharacterBase();
+  std::string GetCharacterAnimatorControllerPath(bool isIngame) const;
+  // Calls a module operation of these five by name. Says which module lacks it, or nothing.
+  std::string NotifyToModuleHandler(std::string_view methodName, std::span<const Value> arguments);
 
   static ComponentParts Parts();
   void OnCreated() override;
@@ -193,14 +205,18 @@ class Character : public CharacterBase {
   void FixedUpdate() override;
 
  protected:
+  virtual std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const;
   Task disabling_;
 
  private:
   template <class... Parameters, class... Arguments>
-  void TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments);
+  void TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments) {
+    for (const auto& module : modules_) (module.get()->*hook)(arguments...);
+  }
   void LogStep(std::string_view step) const;
   void Preload();
   void FindAiController();
+  void StartMana();
 
   void UpdateAnimatorSpeed();
   void UpdateTimeStop();
@@ -215,7 +231,7 @@ class Character : public CharacterBase {
   std::vector<std::unique_ptr<CharacterModule>> modules_;  // movement, battle, animation, part
   std::array<int, static_cast<std::size_t>(MotionCount::Count)> motionCounts_{};
   Ref<Character> targetCharacter_, cameraTargetCharacter_;
-  Task startMetamorphosis_;
+  Task startMetamorphosis_, mana_;
 
   float remainTimeStopTime_ = 0;
   float stiffenAnimationSpeed_ = 0.02f;

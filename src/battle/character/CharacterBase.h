@@ -8,9 +8,15 @@
 // Something that belongs to a character without being a component: the behaviours of its animator's states.
 class CharacterHanlder {
  public:
-  virtual ~CharacterHanlder() = default;
+  CharacterHanlder() = default;
+  CharacterHanlder(const CharacterHanlder&) = delete;
+  virtual ~CharacterHanlder();  // the character forgets it
   virtual void OnConnectHandler(CharacterBase& owner) = 0;
   virtual void OnDisconnectHandler() = 0;
+
+ private:
+  friend class CharacterBase;
+  CharacterBase* connectedTo_ = nullptr;
 };
 
 // Which rows a character was made from, and who must hear of its end.
@@ -22,14 +28,16 @@ class CharacterBase : public Component {
   int monsterTableIDX = 0;
   std::string displayName;
 
+  // Once; a second time changes nothing.
   void ConnectHandler(CharacterHanlder& handler);
   void DisconnectHandler(CharacterHanlder& handler);
   void AllDisconnectHandler();
 
   static ComponentParts Parts();
-  void OnCreated() override { handlers_.clear(); }
+  ~CharacterBase() override;
   void OnDestroyed() override { AllDisconnectHandler(); }
 
  private:
+  friend class CharacterHanlder;
   std::vector<CharacterHanlder*> handlers_;
 };

@@ -6,8 +6,10 @@
 class PlayerCharacter : public Character {
  public:
   bool IsPlayer() const override { return true; }
-  void OnCreated() override;
   void InitializeForIngame() override;
+
+ protected:
+  std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const override;
 };
 class PlayerMeleeCharacter : public PlayerCharacter {
  public:
@@ -30,8 +32,10 @@ class PlayerTankerRageCharacter : public PlayerCharacter {
 class CompanionCharacter : public Character {
  public:
   bool IsCompanion() const override { return true; }
-  void OnCreated() override;
   void InitializeForIngame() override;
+
+ protected:
+  std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const override;
 };
 class CompanionMeleeCharacter : public CompanionCharacter {
  public:
@@ -51,7 +55,7 @@ class MonsterCharacter : public Character {
   bool IsMonster() const override { return true; }
   bool IsBoss() const override { return monsterType == MonsterType::Boss; }
   bool IsRaidBoss() const override { return monsterType == MonsterType::Raid; }
-  void Update() override;
+  void InitializeForIngame() override;
   void InvokeDisableCharacter() override;
 };
 class BossMonsterCharacter : public MonsterCharacter {};

@@ -9,7 +9,15 @@
 // What a battle shows, as its rules see it. Widgets implement these and register themselves with `IngameSetting`; each
 // may be missing, and a battle runs the same without.
 
-enum class TextEffectType : std::int32_t;
+// What rises over a character.
+enum class TextEffectType : std::int32_t {
+  General = 0,
+  CriticalDamage = 1,
+  Attribute = 2,
+  Element = 3,
+  Heal = 4,
+  Buff = 5
+};
 
 class BattlePage {
  public:

@@ -1,3 +1,16 @@
 #include "battle/BattleTypes.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
+#include "battle/level/LevelBoundary.h"
+#include "battle/level/LevelSetting.h"
+#include "battle/level/SpawnPoint.h"
 
-void RegisterLevelTypes() {}
+void RegisterLevelTypes() {
+  RegisterComponent<Level>();
+  RegisterComponent<IngameManagerSetting, ManagerSetting>();
+  RegisterComponent<LevelSetting>();
+  RegisterComponent<LevelBoundary>();
+  RegisterComponent<SpawnPoint>();
+  RegisterComponent<CharacterSpawnPoint>();
+  RegisterComponent<CharacterSpawnPointManager>();
+}

@@ -122,15 +122,20 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
 
  private:
   void SampleFrameRate();
+  void UpdateBattleTime();
+  void UpdateSlowTime();
+  void SetTimeToNormalSpeed();
+  void UpdatePlayerCameraSettings();
+  void UpdateCullingCharacter();
   void InitializeSkillWarningTexts();
-  void InitializeLevelSetting();
   void OnUnlockAllGameContents();
 
-  std::shared_ptr<Tolvane::Systems::WaveManager> waveManager_;
   Ref<Character> enemyBossCharacter_;
   Characters allCharacters_;
   bool isInBattle_ = false, showIngameUIs_ = true, isPaused_ = false;
-  float remainSlowTime_ = 0, slowTimeScale_ = 1;
+  float remainSlowTime_ = 0;
+  Ref<SceneObject> mainCameraAnchor_;
+  float remainAnchorTime_ = 0, remainViewTargetTime_ = 0;
 
   static constexpr float kSampleTime = 0.5f;
   std::array<float, 50> frameRates_{};

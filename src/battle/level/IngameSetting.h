@@ -1,9 +1,10 @@
 #pragma once
 #include "battle/Forward.h"
+#include "battle/control/PlayerControlInfo.h"
 #include "battle/level/BattleWidgets.h"
 #include "engine/Object.h"
 
-#include <filesystem>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -19,6 +20,7 @@ namespace TBL {
 namespace HuntTable {
 struct MonsterHunt;
 struct GameType;
+struct FieldInfo;
 }  // namespace HuntTable
 namespace MonsterAssaultTable {
 struct DailyDungeon;
@@ -50,31 +52,36 @@ enum class IngameBattleType : std::int32_t {
   CompanionBattle = 16
 };
 
-// Which battle it is, how it ended, and where its widgets are. Screens fill it in before they go to the battle; there
-// is one for the whole run: `CurrentIngameSetting()`.
-struct IngameSetting {
-  // The battle. `ClearIngameSettingData` forgets all of this but the dens, the rules and the boss's health.
+template <class Row>
+using RowHandle = std::shared_ptr<const Row>;
+
+// Which battle it is. Screens describe it anew for each start.
+struct BattleDescription {
   ::IngameBattleType IngameBattleType = ::IngameBattleType::None;
   bool IsMultiPlayerGame = false;
   bool IsPvpMatchGame = false;
-  int RainfallValue = 0;  // the weather of the stage's area; only 1 to 3 fix it
   ChannelSlice::eMultiPlayType MultiPlayType{};
-  const TBL::HuntTable::GameType* MonterHuntGameType = nullptr;
-  int GuildRaidBossStartHp = 1000000;
-  const TBL::MonsterAssaultTable::DailyDungeon* tbl_DailyDungeon = nullptr;
-  const TBL::MonsterAssaultTable::InfiniteDungeon* tbl_InfiniteDungeon = nullptr;
-  const TBL::MonsterAssaultTable::MonsterDen* tbl_MonsterDen = nullptr;
+  RowHandle<TBL::HuntTable::MonsterHunt> MonsterHuntItem;  // the stage of the campaign
+  RowHandle<TBL::HuntTable::GameType> MonterHuntGameType;  // its rules; `StartBattle` finds them
+  RowHandle<TBL::MonsterAssaultTable::DailyDungeon> tbl_DailyDungeon;
+  RowHandle<TBL::MonsterAssaultTable::InfiniteDungeon> tbl_InfiniteDungeon;
+  RowHandle<TBL::MonsterAssaultTable::MonsterDen> tbl_MonsterDen;
+  RowHandle<TBL::ArenaChallengeTable::ArenaChallenge> tbl_ArenaChallenge;
   bool IsInvasion = false;
-  int ArenaChallengeId = 0;
-  const TBL::ArenaChallengeTable::ArenaChallenge* tbl_ArenaChallenge = nullptr;
-  int ArenaChallengeRound = 0;
+  int ArenaChallengeId = 0, ArenaChallengeRound = 0;
+  std::int64_t CompanionBattleUID = 0;  // whose companions the player meets
   int WaveGroupID = 0;
   std::vector<std::shared_ptr<GameSlice::raidMonster>> MonsterInfoList;
   int BossMonsterID = 0;
   float BattleTimeLimit = 0;  // seconds; 0 is none
+};
 
-  const TBL::HuntTable::MonsterHunt* MonsterHuntItem() const { return monsterHuntItem_; }
-  void SetMonsterHuntItem(const TBL::HuntTable::MonsterHunt* stage);  // with its rules
+// The battle that is being started or fought, how it ended, and where its widgets are. There is one for the whole run:
+// `CurrentIngameSetting()`. Pages after the battle don't read it: it is cleared when the battle's page is left.
+struct IngameSetting : BattleDescription {
+  int RainfallValue = 0;  // the weather of the stage's area; only 1 to 3 fix it
+  int GuildRaidBossStartHp = 1000000;
+
   bool IsRaid() const;
   void ClearIngameSettingData();
 
@@ -82,12 +89,11 @@ struct IngameSetting {
   GameSlice::eGameResult GameResult{};
   std::string BackPageName;
 
-  // Its widgets, each there while it shows.
+  // Its widgets, each there while it shows. Who leaves takes back only its own link.
   Ref<BattlePage> IngameBattlePage;
   Ref<Component> PausePanel;
-  Ref<BattleControl> IngameControl() const { return ingameControl_; }
-  void SetIngameControl(const Ref<BattleControl>& control);
-  void UpdateIngameControl();  // the player's character gets the controller that suits it
+  const Ref<BattleControl>& IngameControl() const { return ingameControl_; }
+  void SetIngameControl(const Ref<BattleControl>& control);  // the player's character gets a controller that binds it
   Ref<::Crosshair> Crosshair;
   Ref<ReloadDisplay> ReloadUI;
   Ref<HpGauges> HpGuageManager;
@@ -98,19 +104,32 @@ struct IngameSetting {
   // The room's scene in a battle of several players.
   ::NetworkScene* NetworkScene = nullptr;
 
+  int PlayIndex = 0;
+  std::map<int, CameraControlInfo> CameraControlInfoMap;
+
   // The player's options.
   bool IsUsingAutoZoom = true;
   bool IsUsingPartsLockon = false;
   bool IsLockonOnlyFocusedTarget = false;
-  bool LocalAutoBattleMode = false;
   bool NetworkAutoBattleMode = false;
-  void LoadAutoBattleMode(bool isRunningTutorial);
-  void SaveAutoBattleMode(bool isRunningTutorial);
+  bool LocalAutoBattleMode() const;  // always off in the tutorial
+  void SetLocalAutoBattleMode(bool isOn) { localAutoBattleMode_ = isOn; }
+  void LoadAutoBattleMode();  // once
+  void SaveAutoBattleMode();
+
+  // Set by the pages' layer: goes to the battle's page, for this field.
+  Callback<const RowHandle<TBL::HuntTable::FieldInfo>&> GoToBattlePage;
 
  private:
-  const TBL::HuntTable::MonsterHunt* monsterHuntItem_ = nullptr;
   Ref<BattleControl> ingameControl_;
+  bool localAutoBattleMode_ = false;
   bool hasLoadedAutoBattleMode_ = false;
 };
 
 IngameSetting& CurrentIngameSetting();
+
+// The field of an area: that for the day or the night where it has both. None where the area has none.
+RowHandle<TBL::HuntTable::FieldInfo> GetFieldinfo(int areaGroup);
+
+// Every battle begins here: describes it anew and goes to its page. False where the area has no field.
+bool StartBattle(BattleDescription description, int areaGroup);

@@ -14,12 +14,7 @@ class Level : public SingletonComponent<Level> {
   void OnStarted() override;
   void OnDestroyed() override;
   void Update() override;
-  void LateUpdate() override;
-  void FixedUpdate() override;
 
  private:
-  void InitializeManagers();
-  void DeinitializeManagers();
-
   std::shared_ptr<::IngameManager> ingameManager_;
 };

@@ -2,7 +2,12 @@
 
 #include "engine/World.h"
 #include "engine/widgets/Canvas.h"
+#include "engine/widgets/InputField.h"
 #include "engine/widgets/Letters.h"
+#include "engine/widgets/ScrollView.h"
+#include "engine/widgets/Slider.h"
+#include "engine/widgets/Toggle.h"
+#include "engine/widgets/WidgetTween.h"
 
 #include <algorithm>
 #include <charconv>
@@ -486,6 +491,12 @@ void Box::Arrange(glm::vec2 size) {
   }
 }
 
+void LongList::OnCreated() {
+  if (const Ref<ScrollView> view = Host()->Get<ScrollView>()) {
+    view->onValueChanged.Add({this, [this](Vector2) { Refresh(); }});
+  }
+}
+
 void LongList::SetContents(int count, std::function<void(const Ref<SceneObject>&, int)> fill) {
   count_ = count;
   fill_ = std::move(fill);
@@ -560,6 +571,14 @@ void RegisterLayoutWidgets() {
   RegisterComponent<Image>();
   RegisterComponent<Button, Component, PointerHandler>();
   RegisterComponent<LongList>();
+  RegisterComponent<InputField, Component, PointerHandler>();
+  RegisterComponent<ScrollView, Component, PointerHandler>();
+  RegisterComponent<Slider, Component, PointerHandler>();
+  RegisterComponent<Toggle, Component, PointerHandler>();
+  RegisterComponent<ToggleGroup>();
+  RegisterComponent<WidgetTween>();
+  RegisterComponent<Canvas>();
+  RegisterComponent<CanvasGroup>();
   SceneObject::onChildrenChange = &Box::ChildrenChanged;
 }
 

@@ -155,6 +155,8 @@ class LongList : public Component {
   float ContentHeight() const { return contentHeight_; }
   int made = 0, filled = 0;
 
+  void OnCreated() override;
+
  private:
   int count_ = 0;
   int columns_ = 1;

@@ -2,6 +2,7 @@
 
 #include "base/JsonValues.h"
 #include "engine/World.h"
+#include "engine/widgets/ScrollView.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -192,6 +193,7 @@ struct Layouts::Builder {
       for (const std::string& word : inner->words) ReadWord(*inner, word, object, scopes, own);
     for (const std::string& word : line.words) ReadWord(line, word, object, scopes, own);
     if (box.look.repeat && !object->Get<LongList>()) object->Add<LongList>();
+    if (box.look.scroll) object->GetOrAdd<ScrollView>();
     if (box.look.touch) object->GetOrAdd<Button>();
     if (box.look.hidden) SetActive(object, false);
     if (const Ref<LongList> list = object->Get<LongList>(); list && !line.below.empty()) {

@@ -42,6 +42,33 @@ void Slider::SetBounds(float least, float most) {
   Show();
 }
 
+// A layout needs no more than the line of the slider itself.
+void Slider::OnCreated() {
+  const Ref<SceneObject> host = Host();
+  const auto make = [&host](const char* name) {
+    const Ref<SceneObject> made = SceneObject::Create(name, host);
+    made->Add<Box>();
+    return made;
+  };
+  if (!fill) {
+    const Ref<SceneObject> part = make("Fill");
+    Ui::Look& look = part->Get<Box>()->look;
+    look.x = look.y = Ui::Place::Fill;
+    look.radius = 99;
+    look.shine = 0.25f;
+    look.fill = host->Get<Box>()->look.on;
+    fill = part->Add<Image>();
+  }
+  if (knob) return;
+  knob = make("Knob");
+  Ui::Look& look = knob->Get<Box>()->look;
+  look.width.units = look.height.units = 36;
+  look.x = Ui::Place::Start;
+  look.circle = true;
+  look.shadow = 6;
+  look.fill = {{255, 255, 255, 255}, {214, 222, 240, 255}};
+}
+
 void Slider::Show() {
   const float way = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
   if (fill) fill->fillAmount = way;

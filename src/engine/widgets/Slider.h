@@ -22,6 +22,7 @@ class Slider : public Component, public PointerHandler {
 
   PointerKinds Handles() const override;
   void OnPointer(const PointerEvent& event) override;
+  void OnCreated() override;
   void OnEnabled() override { Show(); }
   static ComponentParts Parts();
 

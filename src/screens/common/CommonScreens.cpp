@@ -1,3 +1,4 @@
 #include "screens/ScreenTypes.h"
+#include "screens/common/GalleryPage.h"
 
-void RegisterCommonScreens() {}
+void RegisterCommonScreens() { RegisterComponent<GalleryPage>(); }

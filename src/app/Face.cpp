@@ -1,0 +1,23 @@
+#include "app/Face.h"
+
+#include "engine/World.h"
+
+Face::Face(std::string pictureFile)
+    : pictureFile_(std::move(pictureFile)),
+      window_("Quillharbour", ThisDevice().screenWidth, ThisDevice().screenHeight, !pictureFile_.empty()),
+      backEnd_(Files().contentFolder) {
+  World::Current().draw = [this] { backEnd_.Draw(); };
+}
+
+Face::~Face() { World::Current().draw = {}; }
+
+bool Face::BeginFrame() {
+  const bool isOpen = window_.TakeEvents();
+  if (std::exchange(window_.hasLostContext, false)) backEnd_.Renew();
+  return isOpen;
+}
+
+void Face::EndFrame(bool isLast) {
+  if (isLast && !pictureFile_.empty()) Render::WritePng(window_.Shot(), pictureFile_);
+  window_.Show();
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "battle/Forward.h"
+#include "battle/buffs/BuffInfo.h"
+#include "engine/Object.h"
+
+#include <memory>
+
+// What a skill is.
+struct SkillInfo {
+  int TableIDX = 0;
+  std::int32_t TriggerNameHash = 0;  // 0 is none
+  int spCost = 0, epCost = 0, hpCost = 0;
+  float coolTime = 0, lifeTime = 0;  // seconds
+  std::shared_ptr<Tolvane::NewBuff::BuffGroupInfo> BuffGroupInfo;
+  Tolvane::NewBuff::BuffInfos buffInfosForAlly, buffInfosForEnemy;
+};
+
+// A skill that a character has.
+class Skill {
+ public:
+  Ref<Character> Owner;
+  std::shared_ptr<SkillInfo> Info;
+  int SkillLevel = 0;
+  float RemainCoolTime = 0;
+
+  void ApplyActionTask(const Ref<Character>& owner, const std::shared_ptr<SkillInfo>& info) {
+    Owner = owner;
+    Info = info;
+  }
+};

@@ -1,0 +1,28 @@
+#include "battle/animation/CharacterAnimation.h"
+
+#include "battle/animation/CharacterRoot.h"
+#include "battle/character/Character.h"
+
+constinit const Type CharacterAnimation::type = StructType<CharacterAnimation>({});
+
+void CharacterAnimation::OnCreated() { CharacterRoot = Host()->Get<::CharacterRoot>(); }
+
+void CharacterAnimation::InitializeBaseAnimator() {
+  if (!BaseAnimator) BaseAnimator = Host()->GetBelow<Animator>(Visit::All);
+}
+
+void CharacterAnimation::SetAnimatorTrigger(std::int32_t hash, bool /*send*/) { SetTrigger(BaseAnimator, hash); }
+void CharacterAnimation::SetAnimatorBool(std::int32_t hash, bool value, bool /*send*/) {
+  SetBool(BaseAnimator, hash, value);
+}
+
+// Nothing corrects the pose yet, and no event is known.
+void CharacterAnimation::SetLookAtPauseState(bool) {}
+void CharacterAnimation::UpdateLookAtEnableState(bool) {}
+void CharacterAnimation::ActivateLocalTransformRestorers() {}
+void CharacterAnimation::DiableHeadLook(bool) {}
+void CharacterAnimation::DiableHeadLookMonster(bool) {}
+void CharacterAnimation::OnAnimationEvent(const std::string&) {}
+void CharacterAnimation::OnAnimationEvent1Int(const std::string&) {}
+void CharacterAnimation::OnAnimationEvent1Float(const std::string&) {}
+void CharacterAnimation::OnAnimationEvent1String(const std::string&) {}

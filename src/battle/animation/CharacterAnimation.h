@@ -1,0 +1,34 @@
+#pragma once
+#include "battle/character/CharacterModule.h"
+#include "engine/animation/Animator.h"
+
+#include <string>
+#include <vector>
+
+// The animators of a character's body and parts, and what corrects its pose.
+class CharacterAnimation : public CharacterModule {
+ public:
+  Ref<Animator> BaseAnimator;
+  std::vector<Ref<Animator>> characterPartAnimators;
+  Ref<::CharacterRoot> CharacterRoot;  // beside the character
+  static const Type type;
+
+  void InitializeBaseAnimator();
+  void SetLookAtPauseState(bool isPauseState);
+  void UpdateLookAtEnableState(bool forceUpdate);
+  void ActivateLocalTransformRestorers();
+  void DiableHeadLook(bool reset);
+  void DiableHeadLookMonster(bool reset);
+
+  // On all animators, and for the other players when it is this client's character.
+  void SetAnimatorTrigger(std::int32_t hash, bool sendToNetworkImmediately);
+  void SetAnimatorBool(std::int32_t hash, bool value, bool sendToNetworkImmediately);
+
+  // "NAME, PARAMETERS": events of animation clips.
+  void OnAnimationEvent(const std::string& parameters);
+  void OnAnimationEvent1Int(const std::string& parameters);
+  void OnAnimationEvent1Float(const std::string& parameters);
+  void OnAnimationEvent1String(const std::string& parameters);
+
+  void OnCreated() override;
+};

@@ -1,0 +1,83 @@
+#include "base/Numbers.h"
+#include "battle/actions/CharacterBattle.h"
+#include "battle/animation/CharacterAnimation.h"
+#include "battle/buffs/BuffManager.h"
+#include "battle/camera/PlayerCamera.h"
+#include "battle/character/Character.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
+
+// What animation events and broken parts bring about, and the character's marks in the battle's display.
+
+void Character::OnAnimationEvent(std::string parameters) { Animation->OnAnimationEvent(parameters); }
+void Character::OnAnimationEvent1Int(std::string parameters) { Animation->OnAnimationEvent1Int(parameters); }
+void Character::OnAnimationEvent1Float(std::string parameters) { Animation->OnAnimationEvent1Float(parameters); }
+void Character::OnAnimationEvent1String(std::string parameters) { Animation->OnAnimationEvent1String(parameters); }
+
+namespace {
+
+// The parts between the commas, without the blanks around them.
+std::vector<std::string_view> SplitAtCommas(std::string_view text) {
+  std::vector<std::string_view> parts;
+  for (std::size_t end = 0; end != std::string_view::npos; text.remove_prefix(end + 1)) {
+    end = text.find(',');
+    parts.push_back(Numbers::Trim(text.substr(0, end)));
+    if (end == std::string_view::npos) break;
+  }
+  return parts;
+}
+
+}  // namespace
+
+void Character::SlowTime(std::string parameter) {
+  const auto parts = SplitAtCommas(parameter);
+  if (parts.size() < 2 || !Level::IngameManager()) return;
+  const auto scale = Numbers::Read<float>(parts[0]), seconds = Numbers::Read<float>(parts[1]);
+  if (scale && seconds) Level::IngameManager()->SlowTime(*scale, *seconds);
+}
+
+void Character::CameraShakePosRotTimeDist(std::string parameters) {
+  const IngameManager* battle = Level::IngameManager();
+  if (battle && battle->PlayerCamera) battle->PlayerCamera->CameraShakePosRotTimeDist(parameters);
+}
+
+void Character::ActivateTrail(std::string parameters) {
+  const auto parts = SplitAtCommas(parameters);
+  Battle->ActivateTrail(parts[0], parts.size() > 1 ? Numbers::Read<float>(parts[1]).value_or(0.5f) : 0.5f);
+}
+
+void Character::ActivateBuffEffect(std::string /*triggerName*/, int /*index*/) {
+  if (IsDead() || Battle->IsMoribundState || Is(MotionCount::KnockBack) || Battle->IsAutoReviveState) return;
+  NewBuffManager->ActiveAnimationEventBuffEffect();
+}
+
+void Character::InvokeEvent(const std::string& args) {
+  const auto parts = SplitAtCommas(args);
+  if (parts[0] != "Groggy" || parts.size() != 5) return;
+  const auto seconds = Numbers::Read<float>(parts[1]), ratio = Numbers::Read<float>(parts[2]);
+  const auto level = Numbers::Read<int>(parts[4]);
+  if (seconds && ratio && level) Battle->Groggy(*seconds, *ratio, std::string(parts[3]), *level);
+}
+
+void Character::CreateUI() {
+  const IngameSetting& setting = CurrentIngameSetting();
+  if (setting.HpGuageManager && !IsBoss()) setting.HpGuageManager->Create(this);
+  if (setting.MinimapManager) setting.MinimapManager->Create(this);
+  if (setting.CharacterIndicatorManager) setting.CharacterIndicatorManager->Create(this);
+}
+
+void Character::ShowHpGaugeUI(bool show) {
+  if (const auto gauges = CurrentIngameSetting().HpGuageManager) gauges->Show(this, show);
+}
+
+void Character::DestroyUI() {
+  const IngameSetting& setting = CurrentIngameSetting();
+  if (setting.HpGuageManager) setting.HpGuageManager->Destroy(this);
+  if (setting.MinimapManager) setting.MinimapManager->Destroy(this);
+  if (setting.CharacterIndicatorManager) setting.CharacterIndicatorManager->Destroy(this);
+}
+
+void Character::AddNoticeMessageText(const std::string& text) {
+  if (const auto page = CurrentIngameSetting().IngameBattlePage) page->AddNoticeMessage(text);
+}

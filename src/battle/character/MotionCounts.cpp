@@ -1,0 +1,48 @@
+#include "battle/animation/CharacterAnimation.h"
+#include "battle/character/Character.h"
+#include "battle/movement/CharacterMovement.h"
+
+namespace {
+
+// What follows when a count has changed; most are only asked for.
+struct Effect {
+  MotionCount count;
+  void (*apply)(Character& character, bool isOn);
+};
+
+constexpr Effect effects[] = {
+    {MotionCount::GravityFree,
+     [](Character& character, bool isOn) {
+       if (isOn) character.Movement->Velocity.y = 0;
+     }},
+    {MotionCount::ForceMove,
+     [](Character& character, bool isOn) {
+       if (!character.HasAuthority()) return;
+       isOn ? character.Movement->StartForceMove() : character.Movement->EndForceMove();
+     }},
+    {MotionCount::Down, [](Character& character,
+                           bool isOn) { character.Animation->SetAnimatorBool(NameHash("IsDownState"), isOn, false); }},
+    {MotionCount::LookAtEnable,
+     [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
+    {MotionCount::CharacterControllerDisable,
+     [](Character& character, bool isOn) { character.Movement->EnableCharacterController(!isOn); }},
+};
+
+}  // namespace
+
+void Character::Set(MotionCount count, int value) {
+  int& stored = motionCounts_[static_cast<std::size_t>(count)];
+  if (stored == value || !Movement) return;
+  stored = value;
+  for (const Effect& effect : effects) {
+    if (effect.count == count) effect.apply(*this, value > 0);
+  }
+}
+
+void Character::ResetMotionStates() {
+  for (std::size_t i = 0; i < motionCounts_.size(); ++i) Set(static_cast<MotionCount>(i), 0);
+  Movement->EnableCharacterController(true);
+  Animation->ActivateLocalTransformRestorers();
+  if (!Animation->BaseAnimator) return;
+  for (CharacterHanlder* state : Animation->BaseAnimator->Behaviours<CharacterHanlder>()) ConnectHandler(*state);
+}

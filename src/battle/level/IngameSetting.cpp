@@ -1,0 +1,105 @@
+#include "battle/level/IngameSetting.h"
+
+#include "base/DateTime.h"
+#include "base/Numbers.h"
+#include "battle/character/Character.h"
+#include "battle/control/PlayerController.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "engine/Storage.h"
+#include "protocol/Room.h"
+#include "tables/HuntTable.h"
+
+#include <fmt/format.h>
+#include <sstream>
+
+IngameSetting& CurrentIngameSetting() { return *Global::GameManager()->GetData<IngameSetting>(); }
+
+bool IngameSetting::IsRaid() const {
+  using enum ChannelSlice::eMultiPlayType;
+  return MultiPlayType == MultiPlayType_General_Raid || MultiPlayType == MultiPlayType_Guild_Advanced_Raid ||
+         MultiPlayType == MultiPlayType_Guild_General_Raid;
+}
+
+// The den and the rules stay until the next start.
+void IngameSetting::ClearIngameSettingData() {
+  BattleDescription none;
+  none.tbl_MonsterDen = tbl_MonsterDen;
+  none.MonterHuntGameType = MonterHuntGameType;
+  static_cast<BattleDescription&>(*this) = std::move(none);
+  RainfallValue = 0;
+  SetIngameControl(nullptr);
+  PausePanel = nullptr;
+}
+
+void IngameSetting::SetIngameControl(const Ref<BattleControl>& control) {
+  if (control == ingameControl_) return;
+  ingameControl_ = control;
+  IngameManager* battle = Level::IngameManager();
+  if (control && battle && battle->PlayerCharacter) {
+    battle->PlayerController = GivePlayerController(*battle->PlayerCharacter);
+  }
+}
+
+// ---- Whether the player lets the machine fight
+
+static constexpr std::string_view kAutoBattleFile = "AutoBattleMode";
+static constexpr int kAutoBattleVersion = 16022901;
+
+bool IngameSetting::LocalAutoBattleMode() const { return localAutoBattleMode_ && !Global::IsTutorial_Ing; }
+
+void IngameSetting::LoadAutoBattleMode() {
+  if (hasLoadedAutoBattleMode_) return;
+  const auto file = Files().ReadData(kAutoBattleFile);
+  if (!file) return;
+  std::istringstream lines(*file);
+  std::string version, local, network;
+  std::getline(lines, version);
+  std::getline(lines, local);
+  std::getline(lines, network);
+  hasLoadedAutoBattleMode_ = true;
+  if (Numbers::Read<int>(version) != kAutoBattleVersion) return;
+  const auto isTrue = [](std::string_view text) {
+    constexpr std::string_view yes = "true";
+    return std::ranges::equal(Numbers::Trim(text), yes, [](char a, char b) { return (a | 0x20) == b; });
+  };
+  localAutoBattleMode_ = isTrue(local);
+  NetworkAutoBattleMode = isTrue(network);
+}
+
+void IngameSetting::SaveAutoBattleMode() {
+  LoadAutoBattleMode();  // or what was never read would be lost
+  const auto text = [](bool value) { return value ? "True" : "False"; };
+  Files().WriteData(kAutoBattleFile, fmt::format("{}\n{}\n{}\n", kAutoBattleVersion, text(localAutoBattleMode_),
+                                                 text(NetworkAutoBattleMode)));
+  hasLoadedAutoBattleMode_ = true;
+}
+
+// ---- Starting a battle
+
+RowHandle<TBL::HuntTable::FieldInfo> GetFieldinfo(int areaGroup) {
+  using TBL::HuntTable::FieldInfo;
+  // Three hours of day follow three hours of night.
+  const int dayOrNight = DateTime::Now().TimeOfDay().Hours() / 3 % 2;
+  RowHandle<FieldInfo> first;
+  for (const auto& row : FieldInfo::All()) {
+    if (row->AreaGroup != areaGroup) continue;
+    if (row->AreaType == dayOrNight) return row;
+    if (!first) first = row;
+  }
+  return first;
+}
+
+bool StartBattle(BattleDescription description, int areaGroup) {
+  const auto field = GetFieldinfo(areaGroup);
+  if (!field) return false;
+  description.MonterHuntGameType =
+      description.MonsterHuntItem ? TBL::HuntTable::GameType::Find(description.MonsterHuntItem->GameType_ID) : nullptr;
+  IngameSetting& setting = CurrentIngameSetting();
+  static_cast<BattleDescription&>(setting) = std::move(description);
+  setting.RainfallValue = field->WeatherType;
+  setting.GoToBattlePage(field);
+  return true;
+}

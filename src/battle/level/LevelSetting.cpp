@@ -1,0 +1,78 @@
+#include "battle/level/LevelSetting.h"
+
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "core/SoundManager.h"
+#include "engine/Time.h"
+#include "engine/graphics/Graphics.h"
+
+static constexpr Enumerator levelTypes[] = {{"Soil", 0}, {"Swamp", 1}, {"Snow", 2}, {"Grass", 3}};
+constinit const Type TypeFor<LevelType>::type = EnumType<LevelType>(levelTypes);
+
+static constexpr float kGravity = -9.81f;
+
+ComponentParts LevelSetting::Parts() {
+  static constexpr Member fields[] = {MEMBER(LevelSetting, levelType),
+                                      MEMBER(LevelSetting, groundBoundRadius),
+                                      MEMBER(LevelSetting, groundEffectHeight),
+                                      MEMBER(LevelSetting, groundColliderHeight),
+                                      MEMBER(LevelSetting, levelAnchors),
+                                      MEMBER(LevelSetting, trapAnchors),
+                                      MEMBER(LevelSetting, navigationTargets),
+                                      MEMBER(LevelSetting, minimapSprite),
+                                      MEMBER(LevelSetting, minimapScale),
+                                      MEMBER(LevelSetting, CharacterfresnelIntensity),
+                                      MEMBER(LevelSetting, BlankObj)};
+  return {fields};
+}
+
+void LevelSetting::OnCreated() {
+  if (Global::GameManager()) Global::GameManager()->SetData<LevelSetting>(this);
+  if (Global::SoundManager() && levelAudioMixer) Global::SoundManager()->SetCurrentAudioMixer(levelAudioMixer);
+}
+
+void LevelSetting::OnStarted() {
+  InitializeGroundCollider();
+  RenderState().shaderFloats["_ProjectedShadowHeight"] = groundEffectHeight;
+  RenderState().shaderFloats["_CharacterfresnelIntensity"] = CharacterfresnelIntensity;
+}
+
+void LevelSetting::OnDestroyed() {
+  if (Global::GameManager() && Global::GameManager()->GetData<LevelSetting>() == Ref<LevelSetting>(this)) {
+    Global::GameManager()->SetData<LevelSetting>(nullptr);
+  }
+  if (Global::SoundManager() && levelAudioMixer) {
+    Global::SoundManager()->SetCurrentAudioMixer(Global::SoundManager()->defaultAudioMixer);
+  }
+  RenderState().shaderFloats["_ProjectedShadowHeight"] = -1000;
+}
+
+void LevelSetting::InitializeGroundCollider() {
+  Host()->SetLocalScale({1, 1, 1});
+  isInitializedGroundCollider_ = true;
+}
+
+GroundBoundErrorType LevelSetting::CheckGroundBound(Vector3& checkPosition, Vector3& velocity) const {
+  if (checkPosition.y < GroundMinHeight()) {
+    checkPosition.y = CharacterSpawnHeight();
+    velocity.y = -kGravity * Time().fixedStep;
+    return GroundBoundErrorType::BelowMinHeight;
+  }
+  GroundBoundErrorType error = GroundBoundErrorType::None;
+  if (checkPosition.y > GroundMaxHeight()) {
+    checkPosition.y = GroundMaxHeight();
+    velocity.y = 0;
+    error = GroundBoundErrorType::UpperMaxHeight;
+  }
+  const Vector3 center = Host()->Position();
+  const Vector3 offset{checkPosition.x - center.x, 0, checkPosition.z - center.z};
+  if (Length(offset) > groundBoundRadius) {
+    const Vector3 edge = center + Normalize(offset) * groundBoundRadius;
+    checkPosition = {edge.x, checkPosition.y, edge.z};
+    error = GroundBoundErrorType::OuterBoundRadius;
+  }
+  return error;
+}
+
+// There are no walls yet.
+bool LevelSetting::CheckCharacterBound(Vector3& /*checkPosition*/, float /*margin*/) const { return false; }

@@ -1,0 +1,119 @@
+#pragma once
+#include "app/Managers.h"
+#include "battle/character/Character.h"
+#include "battle/character/CharacterManager.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
+#include "core/AssetBundleManager.h"
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "engine/World.h"
+#include "tables/TableText.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <unistd.h>
+
+// A client without a server, with the sample game's tables and those of its templates that a test asks for.
+class BattleTest : public testing::Test {
+ protected:
+  BattleTest() {
+    std::filesystem::remove_all(folder_);
+    world.files.dataFolder = folder_.string();
+    RegisterAllTypes();
+    SetUpdateOrder();
+    Global::ManagerMakers = AllManagers();
+    SceneObject::Create("Global")->Add<Global>();
+    world.RunFrame(0.02);
+    ReadSampleTables();
+    Global::DataManager()->TablesRead();
+  }
+  ~BattleTest() override {
+    Global::IsGameStart = Global::IsGameOver = false;
+    std::filesystem::remove_all(folder_);
+  }
+
+  static std::string ReadFile(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+
+  static void ReadSampleTables() {
+    static bool isRead = false;
+    if (std::exchange(isRead, true)) return;
+    for (const TableFile* file : TableFilesInLoadOrder()) {
+      ReadTableFile(
+          *file, PackTableText(*file, ReadFile(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name)), "eng"));
+    }
+  }
+
+  // Makes the templates of a folder of the content known, as if they had been downloaded: "Monsters/ReefCrab".
+  void AddContent(const std::string& folder) {
+    std::vector<Bundle::Entry> entries;
+    const std::filesystem::path path = std::filesystem::path(CONTENT_FOLDER) / "resources" / folder;
+    for (const auto& file : std::filesystem::directory_iterator(path)) {
+      if (file.path().extension() == ".json") {
+        entries.push_back({file.path().stem(), Bundle::Template, ReadFile(file.path())});
+      }
+    }
+    AddBundle(folder, entries);
+  }
+  void AddBundle(const std::string& folder, const std::vector<Bundle::Entry>& entries) {
+    const std::string bytes = Bundle::Pack(entries), hash = BundleHash(bytes);
+    std::string name = "resources/" + folder;
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const Tolvane::Resource::AssetInfo info{"test/" + name, hash};
+    const std::string file = BundleCache{.folder = world.files.dataFolder + "/bundles"}.FileOf(info.url, info.hash);
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path());
+    std::ofstream(file, std::ios::binary) << bytes;
+    auto& loader = Global::AssetBundleManager()->Loader();
+    const auto request = loader.Request(info);
+    while (request->keepWaiting()) std::this_thread::yield();
+    ASSERT_EQ(request->Error(), "");
+    loader.Add(name, info, *request);
+  }
+
+  // Frames of 20 ms.
+  void Run(double seconds) {
+    for (; seconds > 0; seconds -= 0.02) world.RunFrame(0.02);
+  }
+  void RunUntil(const std::function<bool()>& condition) {
+    for (int frame = 0; !condition() && frame < 2000; ++frame) {
+      world.RunFrame(0.02);
+      std::this_thread::yield();
+    }
+    EXPECT_TRUE(condition());
+  }
+
+  static CharacterManager& characters() { return *Global::CharacterManager(); }
+
+  // What a request has given so far.
+  struct Given {
+    Ref<Character> character;
+    int count = 0;
+  };
+  std::shared_ptr<Given> Ask(const CharacterRequest& request, Task* task = nullptr) {
+    const auto given = std::make_shared<Given>();
+    const Task started = Global::StartCoroutine(characters().GetCharacterObject(request, Take(given)));
+    if (task) *task = started;
+    return given;
+  }
+  std::shared_ptr<Given> AskMonster(int id, int statID) {
+    const auto given = std::make_shared<Given>();
+    Global::StartCoroutine(characters().GetMonsterObject(id, statID, Take(given)));
+    return given;
+  }
+  static CharacterManager::Give Take(const std::shared_ptr<Given>& given) {
+    return {&characters(), [given](const Ref<Character>& character) {
+              given->character = character;
+              ++given->count;
+            }};
+  }
+
+  const std::filesystem::path folder_ =
+      std::filesystem::temp_directory_path() / ("battle-test-" + std::to_string(getpid()));
+  World world;
+};

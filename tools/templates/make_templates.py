@@ -1,0 +1,138 @@
+#!/usr/bin/env python3
+"""make_templates.py RESOURCES TABLES writes the object templates that the game's tables name: characters, and later what they
+hold and shoot. What differs from one to the next comes from its row and its model; what a kind has in common stands here once."""
+import json, os, struct, sys
+
+resources, tables = sys.argv[1:3]
+
+def rows(file, table): return json.load(open(f"{tables}/{file}.json"))[table]
+
+def write(path, tree):
+    os.makedirs(os.path.dirname(f"{resources}/{path}"), exist_ok=True)
+    json.dump(tree, open(f"{resources}/{path}.json", "w"))
+
+# ---- Models: the bones that a template needs, and how large the body is
+
+def read_model(path):
+    data = open(f"{resources}/{path}.glb", "rb").read()
+    length = struct.unpack("<4sIII", data[:16])[3]
+    return json.loads(data[20:20 + length])
+
+class Body:
+    """The skeleton and size of a character's parts. The files look along z with x to the left, the game has x to the right."""
+    def __init__(self, paths):
+        self.bones, self.low, self.high = {}, [1e9] * 3, [-1e9] * 3
+        for path in paths:
+            model = read_model(path)
+            for mesh in model["meshes"]:
+                for primitive in mesh["primitives"]:
+                    box = model["accessors"][primitive["attributes"]["POSITION"]]
+                    self.low = [min(a, b) for a, b in zip(self.low, box["min"])]
+                    self.high = [max(a, b) for a, b in zip(self.high, box["max"])]
+            joints = set(model["skins"][0]["joints"])
+            parents = {child: i for i, node in enumerate(model["nodes"]) for child in node.get("children", [])}
+            for i in sorted(joints, key=lambda i: (i in parents, i)):
+                node = model["nodes"][i]
+                parent = parents.get(i)
+                x, y, z = node.get("translation", (0, 0, 0))
+                self.bones.setdefault(node["name"], (model["nodes"][parent]["name"] if parent in joints else None, (-x, y, z)))
+        self.height = round(self.high[1] - max(0, self.low[1]), 3)
+        self.bottom = max(0, self.low[1])
+
+    def tree(self, parent=None, hung={}):
+        """`hung` has what else lies on a bone, by its name."""
+        trees = []
+        for name, (above, place) in self.bones.items():
+            if above != parent: continue
+            tree = {"name": name, "position": [round(p, 4) + 0.0 for p in place]}
+            if below := self.tree(name, hung) + hung.get(name, []): tree["children"] = below
+            trees.append(tree)
+        return trees
+
+    def first(self, *names): return next((name for name in names if name in self.bones), None)
+
+    def path(self, *names):
+        """Of the first of these bones that the model has, from the template's top."""
+        if name := self.first(*names):
+            path = name
+            while name := self.bones[name][0]: path = f"{name}/{path}"
+            return f"Model/{path}"
+        return "Model"
+
+# ---- Characters
+
+KINDS = {1: "Tanker", 2: "Melee", 3: "Range", 4: "Supporter"}
+ANCHORS = {"HEAD": ["Bip001 Head", "Eyes"], "CHEST": ["Bip001 Spine1", "Bip001 Pelvis"], "ROOT_BONE": ["Bip001 Pelvis"], "LEFT_HAND": ["Hand L", "Claw L", "Wing L"],
+           "RIGHT_HAND": ["Hand R", "Claw R", "Wing R"], "LEFT_FOOT": ["Foot L", "Toe LF"], "RIGHT_FOOT": ["Foot R", "Toe RF"]}
+# Where the attacks without a weapon strike, by the name that the tables give them.
+STRIKERS = {"Claw": ["Pincer R", "Hand R", "Foot RF"], "Hand": ["Hand R"], "Fist": ["Hand R"], "Mouth": ["Bip001 Head"], "Jaw": ["Jaw", "Bip001 Head"], "Beak": ["Bip001 Head"], "Wing": ["Wing R"],
+            "Sabre": ["Weapon R", "Hand R"], "Pistol": ["Weapon L", "Hand L"], "Tail": ["Tail", "Bip001 Pelvis"], "Lamp": ["Hair", "Bip001 Head"]}
+STRIKERS = {key: bones + ["Bip001 Pelvis"] for key, bones in STRIKERS.items()}
+
+def weapon_anchors(kind, body):
+    """The tables put bows into the right hand, but archers hold them in the left one."""
+    right, left = ("Weapon L", "Weapon R") if "Range" in kind else ("Weapon R", "Weapon L")
+    anchors = {"RightHandWeapon": [right], "LeftHandWeapon": [left], "LeftHandShield": [left], "RightWeaponSheath": ["Sheath"], "LeftWeaponSheath": ["Sheath"]}
+    return [{"anchorName": name, "anchorTransform": body.path(*bones)} for name, bones in anchors.items() if body.first(*bones)]
+
+def character(path, kind, body, row, strikes, part_bodies=0):
+    hung = {}
+    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": ["AttackCollider"]})
+    center = round(body.bottom + body.height / 2, 3)
+    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body"}}]}]
+    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}"}}]} for i in range(part_bodies)]
+    battle = {
+        "transformForAim": "Center", "transformForViewTarget": "Center",
+        "partBodyColliders": [f"Part {i + 1}" for i in range(part_bodies)],
+        "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
+        "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
+    write(path, {
+        "name": path.split("/")[-1],
+        "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
+                       {"AI::AIController": {"enabled": False}}],
+        "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
+
+paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
+attacks = {row["Attack_ID"]: row for row in rows("AttackInfoTable", "AttackInfo")}
+
+def strikes_of(row):
+    keys = []
+    for attack in row.get("Attack_Info", []):
+        key = attacks.get(attack, {}).get("bareHandAttackColliderKeyName")
+        if key and key not in keys: keys.append(key)
+    return keys
+
+def part(path, name, number):
+    folder = os.path.dirname(path)
+    return f"{folder}/{os.path.basename(folder)}_{name}_{number:03}"
+
+for row in rows("CharacterTable", "Character"):
+    kind = KINDS[row["class_type"]] + "Character"
+    if row["Character_division"] == 2:
+        for path in sorted({paths[i] for i in row["Evolution_Resource_Path_ID"]}):
+            grade = next(i for i, p in enumerate(row["Evolution_Resource_Path_ID"]) if paths[p] == path)
+            body = Body([part(path, row["Evolution_PartName"][grade], row["Evolution_PartIndex"][grade])])
+            character(path, "Companion" + kind, body, row, strikes_of(row))
+    else:
+        path = paths[row["Resource_Path_ID"]]
+        parts = [part(path, name, number) for name, number in zip(row.get("PartName", ["Body"]), row.get("PartIndex", [1])) if name]
+        character(path, "Player" + kind, Body(parts), row, strikes_of(row))
+
+for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}:
+    of_path = [row for row in rows("MonsterTable", "Monster") if row["Resource_Path_ID"] == path]
+    row = of_path[0]
+    parts = [part(paths[path], name, number) for name, number in zip(row["PartName"], row["PartIndex"]) if name]
+    strikes = list(dict.fromkeys(key for one in of_path for key in strikes_of(one)))
+    character(paths[path], "MonsterCharacter" if row["MonsterType"] < 3 else "BossMonsterCharacter", Body(parts), row, strikes, max(len(one.get("PartBodyMaxHp", [])) for one in of_path))
+
+# ---- What they hold and shoot
+
+def held(path):
+    """A weapon or bullet: its model's bones with their tip, and what strikes."""
+    body = Body([f"{path}_Model"])
+    bones = body.tree()
+    write(path, {"name": path.split("/")[-1], "components": [{"AttackCollider": {"effectAnchor": "Weapon/" + next(name for name in body.bones if name != "Weapon")}}], "children": bones})
+
+held_paths = {f"Weapons/{item['WeaponName']}/{item['WeaponName']}_{item['WeaponIndex']:03}" for item in rows("ItemTable", "Item") if item.get("WeaponName") and item.get("WeaponIndex", 0) > 0}
+held_paths |= {shot["bulletResourcePath"] for shot in rows("AttackInfoTable", "RangeAttack") if shot.get("bulletResourcePath")}
+for path in sorted(held_paths): held(path)
