@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/World.h"
+#include "engine/physics/Physics.h"
 
 #include <algorithm>
 
@@ -47,10 +48,13 @@ bool SceneObject::RefusesChildren() const {
 void SceneObject::Hang(SceneObject* parent) {
   std::erase(Siblings(), this);
   TellParent();
+  if (parent_) parent_->AddFollowers(-followers_);
   parent_ = parent;
   outside_ = false;
+  if (parent_) parent_->AddFollowers(followers_);
   Siblings().push_back(this);
   TellParent();
+  TellMove();
 }
 
 Ref<SceneObject> SceneObject::Parent() const { return parent_ ? Ref<SceneObject>(parent_) : nullptr; }
@@ -68,7 +72,7 @@ void SceneObject::SetParent(const Ref<SceneObject>& parent, Placement placement)
     SetRotation(rotation);
     const Vector3 stretch = above ? above->Scale() : Vector3{1, 1, 1};
     const auto divide = [](float size, float by) { return by == 0 ? size : size / by; };
-    scale_ = {divide(scale.x, stretch.x), divide(scale.y, stretch.y), divide(scale.z, stretch.z)};
+    SetLocalScale({divide(scale.x, stretch.x), divide(scale.y, stretch.y), divide(scale.z, stretch.z)});
   }
   SceneObject* self = this;
   World::Current().Refresh({&self, 1});
@@ -122,10 +126,21 @@ Quaternion SceneObject::Rotation() const { return parent_ ? parent_->Rotation() 
 
 Vector3 SceneObject::Scale() const { return parent_ ? Multiply(parent_->Scale(), scale_) : scale_; }
 
-void SceneObject::SetPosition(const Vector3& position) { position_ = parent_ ? parent_->ToLocal(position) : position; }
+void SceneObject::SetPosition(const Vector3& position) {
+  SetLocalPosition(parent_ ? parent_->ToLocal(position) : position);
+}
+
+void SceneObject::AddFollowers(int count) {
+  for (SceneObject* object = this; object && count != 0; object = object->parent_) object->followers_ += count;
+}
+
+void SceneObject::ReportMove() {
+  isMoved_ = true;
+  World::Current().Physics().Moved(*this);
+}
 
 void SceneObject::SetRotation(const Quaternion& rotation) {
-  rotation_ = parent_ ? Inverse(parent_->Rotation()) * rotation : rotation;
+  SetLocalRotation(parent_ ? Inverse(parent_->Rotation()) * rotation : rotation);
 }
 
 Vector3 SceneObject::Forward() const { return Rotation() * Vector3{0, 0, 1}; }

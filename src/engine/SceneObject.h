@@ -31,7 +31,7 @@ class SceneObject final : public Object {
   const std::string& Tag() const { return tag_; }
   void SetTag(std::string tag) { tag_ = std::move(tag); }
   int Layer() const { return layer_; }
-  void SetLayer(int layer) { layer_ = layer; }
+  void SetLayer(int layer) { layer_ = layer, TellMove(); }
 
   // Its own flag, and whether it and all its parents are active.
   bool IsActiveSelf() const { return activeSelf_; }
@@ -51,12 +51,17 @@ class SceneObject final : public Object {
   const std::vector<SceneObject*>& ChildList() const { return children_; }
   static inline void (*onChildrenChange)(SceneObject& parent) = nullptr;
 
+  // For physics: it counts the colliders on objects and below them, and hears once of each that moves until it forgets.
+  void AddFollowers(int count);
+  bool HasFollowers() const { return followers_ != 0; }
+  void ForgetMove() { isMoved_ = false; }
+
   const Vector3& LocalPosition() const { return position_; }
   const Quaternion& LocalRotation() const { return rotation_; }
   const Vector3& LocalScale() const { return scale_; }
-  void SetLocalPosition(const Vector3& position) { position_ = position; }
-  void SetLocalRotation(const Quaternion& rotation) { rotation_ = rotation; }
-  void SetLocalScale(const Vector3& scale) { scale_ = scale; }
+  void SetLocalPosition(const Vector3& position) { position_ = position, TellMove(); }
+  void SetLocalRotation(const Quaternion& rotation) { rotation_ = rotation, TellMove(); }
+  void SetLocalScale(const Vector3& scale) { scale_ = scale, TellMove(); }
   Vector3 Position() const;
   Quaternion Rotation() const;
   Vector3 Scale() const;  // exact only where no parent both turns and stretches
@@ -107,6 +112,10 @@ class SceneObject final : public Object {
 
   std::vector<SceneObject*>& Siblings() const;  // the list that it stands in
   bool RefusesChildren() const;                 // while it is being destroyed; the log says so
+  void TellMove() {
+    if (followers_ != 0 && !isMoved_) ReportMove();
+  }
+  void ReportMove();
   void TellParent() const {
     if (parent_ && onChildrenChange) onChildrenChange(*parent_);
   }
@@ -127,6 +136,8 @@ class SceneObject final : public Object {
   bool outside_ = false;   // its tree lies in no scene; told by the root alone
   bool survives_ = false;  // scene changes
   bool doomed_ = false;
+  int followers_ = 0;
+  bool isMoved_ = false;
   Vector3 position_;
   Quaternion rotation_;
   Vector3 scale_{1, 1, 1};

@@ -1,6 +1,7 @@
 #include "engine/World.h"
 
 #include "engine/assets/Bundle.h"
+#include "engine/physics/Physics.h"
 #include "engine/widgets/Letters.h"
 
 #include <algorithm>
@@ -47,6 +48,14 @@ Device& ThisDevice() { return World::Current().device; }
 Graphics& RenderState() { return World::Current().graphics; }
 Input& Inputs() { return World::Current().input; }
 NativeBridge& Native() { return World::Current().native; }
+PhysicsWorld& World::Physics() {
+  if (!physics_) {
+    const auto layers = files.ReadContent("layers.txt");
+    physics_ = std::make_unique<PhysicsWorld>(layers ? Layers(*layers) : Layers());
+  }
+  return *physics_;
+}
+
 Letters& TextLetters() {
   World& world = World::Current();
   if (!world.letters) world.letters = std::make_unique<Letters>(GameFonts(world.files.contentFolder));
@@ -82,6 +91,7 @@ void World::RunFrame(double elapsed) {
   };
   for (; fixedTimeDue_ >= clock.fixedStep; fixedTimeDue_ -= clock.fixedStep) {
     update(frameOrder_, &ComponentType::fixedUpdate);
+    if (physics_) physics_->Step(clock.fixedStep);
     tasks.RunFixedTasks();
   }
   update(frameOrder_, &ComponentType::update);
@@ -307,6 +317,9 @@ void World::Forsake(Component& component) {
   component.updates_ = false;
   component.SetExists(false);
   staleUpdates_.insert(component.type_->number);
+  if (physics_ && component.running_ && component.type_->Is(componentTypeOf<Collider>)) {
+    physics_->Forget(static_cast<Collider&>(component));
+  }
 }
 
 void World::StopTasks(const Family& family) {

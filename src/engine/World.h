@@ -26,6 +26,7 @@ namespace Engine {
 
 class Bundle;
 class Letters;
+class PhysicsWorld;
 
 // Everything that lives while the game runs: the scene objects, the clock, the waiting tasks and the device's state.
 // One exists at a time; it belongs to the program's main function, or to a test.
@@ -85,6 +86,7 @@ class World {
   ContentSource contentSource;                              // what was downloaded, by path
   std::unique_ptr<Bundle> builtIn;                          // what is part of the program, by path
   Scheduler tasks{clock};
+  PhysicsWorld& Physics();  // made at the first use
 
  private:
   friend class SceneObject;
@@ -151,6 +153,7 @@ class World {
   std::vector<const ComponentType*> frameOrder_, lateOrder_;
   std::size_t sortedTypes_ = 0;
   double fixedTimeDue_ = 0;
+  std::unique_ptr<PhysicsWorld> physics_;
 };
 
 }  // namespace Engine

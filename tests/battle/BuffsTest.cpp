@@ -2,9 +2,15 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
 #include "battle/buffs/Buff.h"
+#include "battle/buffs/BuffCollider.h"
 #include "battle/buffs/BuffKinds.h"
 #include "battle/character/CharacterKinds.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/stats/CombatPower.h"
 #include "battle/stats/StatusManager.h"
+#include "protocol/Characters.h"
+#include "protocol/Companions.h"
+#include "protocol/PlayerState.h"
 #include "tables/BuffTable.h"
 #include "tests/battle/BattleTest.h"
 
@@ -402,4 +408,47 @@ TEST_F(BuffsTest, DefinitionsComeFromTheTables) {
   ASSERT_FALSE(infos.empty());
   EXPECT_EQ(infos[0]->Owner, hero);
   EXPECT_EQ(BuffInfoHelper::Create(hero, 99999), nullptr);
+}
+
+TEST_F(BuffsTest, AZoneGivesItsBuffsToWhoeverIsInside) {
+  const std::shared_ptr<Skill> skill = hero->Battle->Skills[0];
+  skill->Info->buffInfosForAlly = {Info(BuffType::Bind)};
+  skill->Info->buffInfosForEnemy = {Info(BuffType::Blind), Info(BuffType::Silent)};
+  const Ref<BuffCollider> zone = SceneObject::Create("Zone")->Add<BuffCollider>();
+  zone->OwnerCharacter = hero;
+  zone->CurrentSkill = skill;
+  const auto count = [](const Ref<Character>& character) {
+    character->NewBuffManager->Update(0);
+    return character->NewBuffManager->BuffList().size();
+  };
+  const Ref<BodyCollider> body = foe->Host()->Add<BodyCollider>();
+  body->OwnerCharacter = foe;
+  for (int time = 0; time < 2; ++time) {
+    zone->OnTriggerEnter(foe->Host());
+    zone->OnTriggerEnter(foe->Host());  // with another part of its body
+    zone->AddBuff(hero);
+    EXPECT_EQ(count(foe), 2u);
+    EXPECT_EQ(count(hero), 1u);
+    time == 0 ? zone->OnTriggerExit(foe->Host()) : zone->Destroy();
+    EXPECT_EQ(count(foe), 0u);
+  }
+  EXPECT_EQ(count(hero), 0u);
+}
+
+TEST_F(BuffsTest, APartyIsAsStrongAsItsMembers) {
+  Global::DataManager()->InitGameDataTables();
+  auto& tables = *Global::DataManager()->GameDataTable();
+  EXPECT_EQ(DataExtension::GetCompanionGroupCombatPower(), 0);
+  const auto companion = std::make_shared<Database::game::t_companion>();
+  companion->character_id = 101;
+  companion->level = 5;
+  tables.m_t_companion_List = {companion};
+  tables.m_t_companion_hunt_group = std::make_shared<Database::game::t_companion_hunt_group>();
+  tables.m_t_companion_hunt_group->selected_character_ids = {0, 101, 102};  // the last isn't the player's
+  const int power = CharacterManager::GetCompanionStatusManager(companion)->GetCombatPoint();
+  EXPECT_GT(power, 0);
+  EXPECT_EQ(DataExtension::GetCompanionGroupCombatPower(), power);
+  tables.m_t_character->character_id = 1;
+  tables.m_t_character->level = 5;
+  EXPECT_GT(DataExtension::GetPartyCombatPower(), power);
 }

@@ -30,7 +30,7 @@ class MetamorphosisTest : public BattleTest {
 };
 
 TEST_F(MetamorphosisTest, TheSecondBodyTakesOverAndGivesBack) {
-  hero->Battle->SetHealthPoint(500);
+  hero->Battle->SetHealthPoint(30);
   hero->Battle->IsSilentState = true;
   hero->StartMetamorphosis(kTideWolf);
   hero->StartMetamorphosis(kTideWolf);  // one at a time
@@ -40,16 +40,16 @@ TEST_F(MetamorphosisTest, TheSecondBodyTakesOverAndGivesBack) {
   EXPECT_EQ(Level::IngameManager()->AllCharacters(), IngameManager::Characters{wolf});
   EXPECT_EQ(wolf->Host()->Position(), hero->Host()->Position());
   EXPECT_FALSE(hero->Host()->IsActiveInScene());
-  EXPECT_EQ(wolf->Battle->HealthPoint(), 500);
+  EXPECT_EQ(wolf->Battle->HealthPoint(), 30);
   EXPECT_TRUE(wolf->Battle->IsSilentState);
   EXPECT_EQ(wolf->NewBuffManager->Owner(), wolf);
 
-  wolf->Battle->SetHealthPoint(300);
+  wolf->Battle->SetHealthPoint(20);
   wolf->Host()->SetPosition({3, 0, 0});
   hero->EndMetamorphosis();
   EXPECT_EQ(Level::IngameManager()->PlayerCharacter, hero);
   EXPECT_EQ(hero->Host()->Position(), Vector3(3, 0, 0));
-  EXPECT_EQ(hero->Battle->HealthPoint(), 300);
+  EXPECT_EQ(hero->Battle->HealthPoint(), 20);
   EXPECT_TRUE(hero->Battle->IsSilentState);
   EXPECT_EQ(hero->NewBuffManager->Owner(), hero);
   EXPECT_TRUE(wolf->IsReleasedCharacter);

@@ -1,5 +1,11 @@
 #include "battle/buffs/BuffColliderLauncher.h"
 
+#include "battle/actions/Skill.h"
+#include "battle/buffs/BuffCollider.h"
+#include "battle/hits/FirePoint.h"
+#include "core/RecycleObject.h"
+#include "engine/Math.h"
+
 static constexpr Member infoMembers[] = {MEMBER(BuffColliderLauncherInfo, keyName),
                                          MEMBER(BuffColliderLauncherInfo, buffColliderLauncher)};
 constinit const Type BuffColliderLauncherInfo::type = StructType<BuffColliderLauncherInfo>(infoMembers);
@@ -7,14 +13,35 @@ constinit const Type BuffColliderLauncherInfo::type = StructType<BuffColliderLau
 namespace Tolvane::NewBuff {
 
 ComponentParts BuffColliderLauncher::Parts() {
-  static constexpr Member fields[] = {MEMBER(BuffColliderLauncher, randomPositionRadius),
+  static constexpr Member fields[] = {MEMBER(BuffColliderLauncher, firePoints),
+                                      MEMBER(BuffColliderLauncher, randomPositionRadius),
                                       MEMBER(BuffColliderLauncher, launchSpeed)};
   return {.fields = fields};
 }
 void BuffColliderLauncher::OnStarted() {
   if (!hasIntialized_) Initialize();
 }
-void BuffColliderLauncher::Initialize() { hasIntialized_ = true; }
-void BuffColliderLauncher::Launch() {}
+void BuffColliderLauncher::Initialize() {
+  hasIntialized_ = true;
+  for (const Ref<FirePoint>& firePoint : firePoints) {
+    if (firePoint) firePoint->LoadBulletResource();
+  }
+}
+// `launchSpeed` counts once there are bodies that move by themselves.
+void BuffColliderLauncher::Launch() {
+  const std::shared_ptr<Skill> skill = CurrentSkill.lock();
+  if (!skill) return;
+  for (const Ref<FirePoint>& firePoint : firePoints) {
+    const Ref<SceneObject> zone = firePoint ? firePoint->GetBulletInstance() : nullptr;
+    if (!zone) continue;
+    const Vector3 offset = PointInSphere(SharedRandom(), 1) * randomPositionRadius;
+    zone->SetPosition(zone->Position() + Vector3{offset.x, 0, offset.z});
+    const Ref<BuffCollider> collider = zone->Get<BuffCollider>();
+    if (!collider) continue;
+    collider->CurrentSkill = skill;
+    collider->OwnerCharacter = OwnerCharacter;
+    if (const auto pooled = zone->Get<RecycleObject>()) pooled->lifeTime = skill->Info->lifeTime;
+  }
+}
 
 }  // namespace Tolvane::NewBuff

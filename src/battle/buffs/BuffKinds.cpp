@@ -52,7 +52,10 @@ float OfMoveSpeed(const Buff& buff) { return OfSpeed(buff, StatusOf(*buff.manage
 float OfAttackSpeed(const Buff& buff) { return OfSpeed(buff, StatusOf(*buff.manager).AttackSpeed); }
 
 // Refusals.
-bool ResistsStun(const BuffManager& manager, const BuffInfo&) { return StatusOf(manager).IsResistStun(); }
+// The caster's own client rolls the dice, and tells the others of the stun.
+bool ResistsStun(const BuffManager& manager, const BuffInfo& info) {
+  return (info.caster && !info.caster->HasAuthority()) || StatusOf(manager).IsResistStun();
+}
 bool BlocksHeal(const BuffManager& manager, const BuffInfo&) { return manager.IsBlockHeal(); }
 bool IsNoRanger(const BuffManager& manager, const BuffInfo&) {
   return manager.Owner()->characterClass != CharacterClass::Range;

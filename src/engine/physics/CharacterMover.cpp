@@ -7,8 +7,11 @@ namespace {
 
 const btVector3 kUp(0, 1, 0);
 
+bool IsPassed(const btCollisionObject& other, int family) { return family != -1 && other.getUserIndex() == family; }
+
 struct Nearest : btCollisionWorld::ClosestConvexResultCallback {
   const btCollisionObject* self;
+  int family = -1;
   btVector3 by;
   Nearest(const btVector3& from, const btVector3& to, const btCollisionObject* self, int group, int mask)
       : ClosestConvexResultCallback(from, to), self(self), by(to - from) {
@@ -18,7 +21,8 @@ struct Nearest : btCollisionWorld::ClosestConvexResultCallback {
   // Asked before the dear part: a sweep against the capsule itself alone costs 50 microseconds. Triggers stop nobody.
   bool needsCollision(btBroadphaseProxy* proxy) const override {
     auto* other = static_cast<btCollisionObject*>(proxy->m_clientObject);
-    return other != self && other->hasContactResponse() && ClosestConvexResultCallback::needsCollision(proxy);
+    return other != self && other->hasContactResponse() && !IsPassed(*other, family) &&
+           ClosestConvexResultCallback::needsCollision(proxy);
   }
   btScalar addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool inWorld) override {
     auto* other = hit.m_hitCollisionObject;
@@ -31,9 +35,10 @@ struct Nearest : btCollisionWorld::ClosestConvexResultCallback {
 struct Deepest : btCollisionWorld::ContactResultCallback {
   const btCollisionObject* self;
   bool alsoMeshes;
+  int family = -1;
   bool needsCollision(btBroadphaseProxy* proxy) const override {
-    auto* shape = static_cast<btCollisionObject*>(proxy->m_clientObject)->getCollisionShape();
-    return proxy->m_clientObject != self && (alsoMeshes || !shape->isConcave()) &&
+    const auto& other = *static_cast<btCollisionObject*>(proxy->m_clientObject);
+    return &other != self && !IsPassed(other, family) && (alsoMeshes || !other.getCollisionShape()->isConcave()) &&
            ContactResultCallback::needsCollision(proxy);
   }
   btVector3 out{0, 0, 0};
@@ -55,21 +60,16 @@ CharacterMover::CharacterMover(btCollisionWorld& world, float radius, float heig
     : world_(world), shape_(radius, std::max(0.f, height - 2 * radius)), group_(group), mask_(mask) {
   body.setCollisionShape(&shape_);
   body.setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT | btCollisionObject::CF_CHARACTER_OBJECT);
-  world.addCollisionObject(&body, group, mask);
 }
 
-CharacterMover::~CharacterMover() { world_.removeCollisionObject(&body); }
-
-void CharacterMover::Place() {
-  body.getWorldTransform().setOrigin(position);
-  world_.updateSingleAabb(&body);
-}
+void CharacterMover::Place() { body.getWorldTransform().setOrigin(position); }
 
 CharacterMover::Hit CharacterMover::Sweep(const btVector3& by) {
   btTransform from, to;
   from.setIdentity(), to.setIdentity();
   from.setOrigin(position), to.setOrigin(position + by);
   Nearest nearest(position, position + by, &body, group_, mask_);
+  nearest.family = family;
   world_.convexSweepTest(&shape_, from, to, nearest, 0);
   if (!nearest.hasHit()) return {};
   return {nearest.m_hitCollisionObject, nearest.m_hitPointWorld, nearest.m_hitNormalWorld.normalized(),
@@ -121,6 +121,7 @@ void CharacterMover::LeaveOverlaps() {
     Deepest deepest;
     deepest.self = &body;
     deepest.alsoMeshes = placed;
+    deepest.family = family;
     deepest.m_collisionFilterGroup = group_;
     deepest.m_collisionFilterMask = mask_;
     world_.contactTest(&body, deepest);
