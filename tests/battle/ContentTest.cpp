@@ -16,8 +16,6 @@ namespace {
 // Whatever the sample game's tables name for a battle is there, and is what they take it for.
 class BattleContentTest : public BattleTest {
  protected:
-  BattleContentTest() { world.files.contentFolder = CONTENT_FOLDER; }
-
   Ref<SceneObject> Template(const std::string& path) {
     const auto text = world.files.ReadContent("resources/" + path + ".json");
     if (!text) {

@@ -76,11 +76,13 @@ def weapon_anchors(kind, body):
     return [{"anchorName": name, "anchorTransform": body.path(*bones)} for name, bones in anchors.items() if body.first(*bones)]
 
 def character(path, kind, body, row, strikes, part_bodies=0):
+    radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
+    capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
     for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": ["AttackCollider"]})
     center = round(body.bottom + body.height / 2, 3)
-    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body"}}]}]
-    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}"}}]} for i in range(part_bodies)]
+    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body"}}, {"Engine::CapsuleCollider": capsule}]}]
+    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}"}}, {"Engine::SphereCollider": {"radius": radius}}]} for i in range(part_bodies)]
     battle = {
         "transformForAim": "Center", "transformForViewTarget": "Center",
         "partBodyColliders": [f"Part {i + 1}" for i in range(part_bodies)],
@@ -89,7 +91,7 @@ def character(path, kind, body, row, strikes, part_bodies=0):
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
-                       {"AI::AIController": {"enabled": False}}],
+                       {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
         "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}

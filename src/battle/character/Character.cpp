@@ -118,6 +118,10 @@ void Character::FixedUpdate() {
   StateManager->FixedUpdate(Time().fixedStep);
 }
 
+void Character::OnControllerColliderHit(const ControllerHit& hit) {
+  if (Movement) Movement->OnControllerColliderHit(hit);
+}
+
 void Character::OnDisabled() {
   Animation->DiableHeadLook(false);
   Animation->DiableHeadLookMonster(false);

@@ -5,6 +5,7 @@
 #include "battle/character/MotionCount.h"
 #include "engine/Math.h"
 #include "engine/Task.h"
+#include "engine/physics/Collider.h"
 
 #include <array>
 #include <memory>
@@ -29,7 +30,7 @@ struct CutsceneInfo {
 // template is its kind (CharacterKinds.h); `CharacterManager` alone creates and releases characters.
 //
 // It has two modes: out of game it is only shown; in a battle its modules, states and buffs run.
-class Character : public CharacterBase {
+class Character : public CharacterBase, public ContactHandler {
  public:
   Character();
   ~Character() override;
@@ -203,6 +204,7 @@ class Character : public CharacterBase {
   void Update() override;
   void LateUpdate() override;
   void FixedUpdate() override;
+  void OnControllerColliderHit(const ControllerHit& hit) override;
 
  protected:
   virtual std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const;
