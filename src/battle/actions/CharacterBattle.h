@@ -71,7 +71,7 @@ class CharacterBattle : public CharacterModule {
   bool IsDeathState = false, IsMoribundState = false, IsStunState = false, IsSilentState = false;
   bool IsBlindState = false, IsBerserkState = false, IsWeakPointState = false;
   bool IsHitAttachedState = false, IsAutoReviveState = false, IsSelectedAsAutoReviveTarget = false;
-  float RemainTargetFixTime = 0;  // seconds during which its target can't change
+  float RemainTargetFixTime = 0;      // seconds during which its target can't change
   bool DeathStateChangeFlag = false;  // raised at each death; the player's controller takes it
   bool IsRevivingState() const { return false; }
   bool IsTargetFixState() const { return RemainTargetFixTime > 0; }

@@ -10,19 +10,18 @@
 #include <numbers>
 
 static constexpr Enumerator startOffsets[] = {{"OffsetRandom", 0}, {"OffsetZero", 1}};
-constinit const Type TypeFor<Oscillator::StartOffsetType>::type =
-    EnumType<Oscillator::StartOffsetType>(startOffsets);
+constinit const Type TypeFor<Oscillator::StartOffsetType>::type = EnumType<Oscillator::StartOffsetType>(startOffsets);
 
 static constexpr Member oscillatorMembers[] = {MEMBER(Oscillator, amplitude), MEMBER(Oscillator, frequency),
                                                MEMBER(Oscillator, startOffsetType)};
 constinit const Type Oscillator::type = StructType<Oscillator>(oscillatorMembers);
 
 static constexpr Member shakeMembers[] = {
-    MEMBER(CameraShakeOscillator, name),         MEMBER(CameraShakeOscillator, duration),
-    MEMBER(CameraShakeOscillator, blendInTime),  MEMBER(CameraShakeOscillator, blendOutTime),
-    MEMBER(CameraShakeOscillator, x),            MEMBER(CameraShakeOscillator, y),
-    MEMBER(CameraShakeOscillator, z),            MEMBER(CameraShakeOscillator, pitch),
-    MEMBER(CameraShakeOscillator, yaw),          MEMBER(CameraShakeOscillator, roll)};
+    MEMBER(CameraShakeOscillator, name),        MEMBER(CameraShakeOscillator, duration),
+    MEMBER(CameraShakeOscillator, blendInTime), MEMBER(CameraShakeOscillator, blendOutTime),
+    MEMBER(CameraShakeOscillator, x),           MEMBER(CameraShakeOscillator, y),
+    MEMBER(CameraShakeOscillator, z),           MEMBER(CameraShakeOscillator, pitch),
+    MEMBER(CameraShakeOscillator, yaw),         MEMBER(CameraShakeOscillator, roll)};
 constinit const Type CameraShakeOscillator::type = StructType<CameraShakeOscillator>(shakeMembers);
 
 ComponentParts CameraShaker::Parts() {

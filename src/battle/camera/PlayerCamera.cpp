@@ -10,28 +10,28 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
-#include "core/util/StringUtil.h"
 #include "engine/Time.h"
 
 #include <charconv>
 #include <cmath>
 #include <numbers>
+#include <sstream>
 
 ComponentParts PlayerCamera::Parts() {
-  static constexpr Member fields[] = {MEMBER(PlayerCamera, minAimAngle), MEMBER(PlayerCamera, maxAimAngle),
-                                      MEMBER(PlayerCamera, startOffsetX), MEMBER(PlayerCamera, startOffsetY),
+  static constexpr Member fields[] = {MEMBER(PlayerCamera, minAimAngle),   MEMBER(PlayerCamera, maxAimAngle),
+                                      MEMBER(PlayerCamera, startOffsetX),  MEMBER(PlayerCamera, startOffsetY),
                                       MEMBER(PlayerCamera, startDistance), MEMBER(PlayerCamera, gameStartSpeed)};
   return {.fields = fields};
 }
 
 void PlayerCamera::OnStarted() {
-  const Ref<SceneObject> shaker = Global::ResourceManager()->LoadAsset<SceneObject>("CameraShaker", true);
-  if (!shaker) {
+  const Ref<SceneObject> resource = Global::ResourceManager()->LoadAsset<SceneObject>("CameraShaker", true);
+  if (!resource) {
     Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not found CameraShaker Object");
     return;
   }
-  shaker_ = Instantiate(shaker)->Get<CameraShaker>();
-  if (!shaker_) Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not found CameraShaker Component");
+  shaker = Instantiate(resource)->Get<CameraShaker>();
+  if (!shaker) Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not found CameraShaker Component");
 }
 
 void PlayerCamera::SetPlayerControlInfo(const Ref<::PlayerControlInfo>& info) {
@@ -63,10 +63,13 @@ void PlayerCamera::LateUpdate() {
   if (!Global::IsInGame() || Time().delta <= 0) return;
   UpdateRecoil();
   UpdateSlowChase();
+  EndShake();
   isTurningAtOnce_ = false;
   UpdateView();
+  steady_ = {Host()->Position(), Host()->Rotation()};
   UpdateShake(Time().delta);
   UpdateGroundCorrection();
+  shaken_ = {Host()->Position(), Host()->Rotation()};
 }
 
 // The lower edge of the picture stays above the marks on the ground.
@@ -95,7 +98,7 @@ void PlayerCamera::AddShake(const std::string& shakeOscillatorName, float delayT
 
 void PlayerCamera::AddShakeNow(const std::string& name, float power, float shakeTime, float maxDistance,
                                const Ref<SceneObject>& source) {
-  const CameraShakeOscillator* oscillator = shaker_ ? shaker_->Find(name) : nullptr;
+  const CameraShakeOscillator* oscillator = shaker ? shaker->Find(name) : nullptr;
   if (!oscillator) {
     Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not Found CameraShakeOscillator");
     return;
@@ -104,8 +107,17 @@ void PlayerCamera::AddShakeNow(const std::string& name, float power, float shake
   if (shake.RemainTime() > 0) shakes_.push_back(std::move(shake));
 }
 
+// Back to where the camera was without the last frame's shakes, unless somebody has moved it: they don't add up.
+void PlayerCamera::EndShake() {
+  const bool isWhereItWas =
+      Host()->Position() == shaken_.position && Angle(Host()->Rotation(), shaken_.rotation) < 0.01f;
+  if (!std::exchange(isShaken_, false) || !isWhereItWas) return;
+  Host()->SetPosition(steady_.position);
+  Host()->SetRotation(steady_.rotation);
+}
+
 void PlayerCamera::UpdateShake(float delta) {
-  if (shakes_.empty()) return;
+  isShaken_ = !shakes_.empty();
   const IngameManager* battle = Level::IngameManager();
   const Vector3 listener = (battle && battle->PlayerCharacter ? battle->PlayerCharacter->Host() : Host())->Position();
   std::erase_if(shakes_, [&](CameraShake& shake) { return !shake.Advance(delta, listener, *Host()); });
@@ -130,9 +142,9 @@ static std::vector<std::string> Split(const std::string& text) {
 
 void PlayerCamera::CameraShakePosRotTimeDist(const std::string& parameters) {
   std::vector<std::string> parts = Split(parameters);
-  if (!shaker_ || parts.empty()) return;
+  if (!shaker || parts.empty()) return;
   std::string name = "default";
-  if (shaker_->Find(parts[0])) {
+  if (shaker->Find(parts[0])) {
     name = parts[0];
     parts.erase(parts.begin());
   }

@@ -36,6 +36,7 @@ class PlayerCamera : public Component {
   bool UseLastTargetPosition = false;
   int CompanionIndex = -1;
   float IngameControlDisableRemainTime = 0;
+  Ref<CameraShaker> shaker;  // how it can shake
   // Image effects, for whoever draws.
   bool HasMotionBlur = false, IsGray = false;
 
@@ -104,11 +105,13 @@ class PlayerCamera : public Component {
   void UpdateFreeView();
   void ReadFreeViewInput();
   void InitFreeView();
+  void BeginTargetView(float offsetX, float offsetY);
   void GlideTo(float offsetX, float offsetY, float distance, float sensitivity);
   Vector3 KeepOutOfWalls(const Vector3& pivot, const Vector3& place) const;
   void UpdateGroundCorrection();
   void UpdateSlowChase();
   void UpdateRecoil();
+  void EndShake();
   void UpdateShake(float delta);
   void AddShakeNow(const std::string& name, float power, float shakeTime, float maxDistance,
                    const Ref<SceneObject>& source);
@@ -134,6 +137,10 @@ class PlayerCamera : public Component {
 
   float chaseRatio_ = 1, slowChaseRatio_ = 1, slowChaseTime_ = 0, chaseRestoreTime_ = 0;
   float recoilValue_ = 0;
-  Ref<CameraShaker> shaker_;
   std::vector<CameraShake> shakes_;
+  struct Pose {
+    Vector3 position;
+    Quaternion rotation;
+  } steady_, shaken_;  // before and after the shakes of the last frame
+  bool isShaken_ = false;
 };

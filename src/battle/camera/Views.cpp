@@ -80,41 +80,32 @@ void PlayerCamera::LookAtViewTarget() {
   Host()->SetRotation(LookRotation(way, Host()->Rotation()));
 }
 
+// Either view begins where the other one has left the camera, and goes to its own place from there.
 void PlayerCamera::Init_ViewMode() {
   if (currentViewMode_ == ::ViewMode::FreeView) {
     InitFreeView();
-    freeDistance_ = Clamp(distance_, settings.FreeView_MinCamDistance, settings.FreeView_MaxCamDistance);
-    freeGoalDistance_ = freeDistance_;
-    return;
+    freeDistance_ = distance_;
+  } else if (anchorTransform) {
+    BeginTargetView(TargetView_AnchorOffsetX, TargetView_AnchorOffsetY);
   }
-  if (!anchorTransform) return;
-  UpdateTargetNearFarRatio();
-  const Framing framing = FramingNow();
-  offsetX_ = framing.offsetX - settings.TargetView_Default_OffsetX;
-  offsetY_ = framing.offsetY - settings.TargetView_Default_OffsetY;
-  distance_ = framing.distance;
-  const Vector3 anchor = anchorTransform->Position();
-  Host()->SetPosition(anchor + Host()->Right() * offsetX_ + kUp * offsetY_ - Host()->Forward() * distance_);
-  forward_ = Normalize(anchor - Host()->Position());
-  UpdateTargetViewRotate();
-  if (viewTargetTransform) forward_ = Normalize(viewTargetTransform->Position() - Host()->Position());
+}
+
+void PlayerCamera::BeginTargetView(float offsetX, float offsetY) {
+  offsetX_ = offsetX;
+  offsetY_ = offsetY;
+  distance_ = Distance(anchorTransform->Position() + Host()->Right() * offsetX + kUp * offsetY, Host()->Position());
+  forward_ = Host()->Forward();
+  forwardVelocity_ = {};
 }
 
 void PlayerCamera::Init_GameStartView() {
-  if (currentViewMode_ == ::ViewMode::FreeView) {
-    InitFreeView();
-    freeGoalDistance_ = Clamp(freeGoalDistance_, settings.FreeView_MinCamDistance, settings.FreeView_MaxCamDistance);
-    return;
-  }
+  if (currentViewMode_ == ::ViewMode::FreeView) return InitFreeView();
   if (!anchorTransform) return;
   const SceneObject& anchor = *anchorTransform;
   Host()->SetPosition(anchor.Position() - anchor.Forward() * startDistance + anchor.Right() * startOffsetX +
                       kUp * startOffsetY);
   Host()->SetRotation(LookRotation(anchor.Position() - Host()->Position(), Host()->Rotation()));
-  forward_ = Host()->Forward();
-  distance_ = startDistance;
-  offsetX_ = startOffsetX;
-  offsetY_ = startOffsetY;
+  BeginTargetView(0, 0);
   isGliding_ = true;
 }
 
@@ -258,6 +249,7 @@ void PlayerCamera::InitFreeView() {
   freeDirection_ = -Host()->Forward();
   horizontalAngle_ = Repeat(90 - angles.y, 360);
   verticalAngle_ = inCircle(-180 - angles.x);
+  freeGoalDistance_ = Clamp(freeGoalDistance_, settings.FreeView_MinCamDistance, settings.FreeView_MaxCamDistance);
 }
 
 void PlayerCamera::ReadFreeViewInput() {
@@ -291,19 +283,16 @@ void PlayerCamera::ReadFreeViewInput() {
   const float up = drag.y / static_cast<float>(device.screenHeight) + kAimPowerByKeys * Axis(InputAxis::VerticalAim);
   horizontalAngle_ -= right * turn;
   verticalAngle_ = Clamp(verticalAngle_ + up * turn, 100, 260);
-
-  const float nearest = settings.FreeView_MinCamDistance, furthest = settings.FreeView_MaxCamDistance;
-  const float sensitivity = settings.FreeView_CamDistanceSensitivity;
-  freeGoalDistance_ = Clamp(freeGoalDistance_ - zoom * sensitivity, nearest, furthest);
-  float allowed = CheckCameraDistanceByObstacle(freeGoalDistance_);
-  if (allowed < nearest) allowed = Clamp(allowed, 2, furthest);
-  freeDistance_ = Lerp(freeDistance_, allowed, Time().delta * sensitivity);
+  freeGoalDistance_ = Clamp(freeGoalDistance_ - zoom * settings.FreeView_CamDistanceSensitivity,
+                            settings.FreeView_MinCamDistance, settings.FreeView_MaxCamDistance);
 }
 
 void PlayerCamera::UpdateFreeView() {
   const Vector3 pivot =
       anchorTransform->Position() + kUp * TargetView_AnchorOffsetY + Host()->Right() * TargetView_AnchorOffsetX;
   ReadFreeViewInput();
+  const float allowed = std::min(CheckCameraDistanceByObstacle(freeGoalDistance_), settings.FreeView_MaxCamDistance);
+  freeDistance_ = Lerp(freeDistance_, allowed, Time().delta * settings.FreeView_CamDistanceSensitivity);
   const float around = horizontalAngle_ * kRadians, over = verticalAngle_ * kRadians;
   const Vector3 goal{std::cos(around) * std::cos(over), std::sin(over), std::sin(around) * std::cos(over)};
   freeDirection_ = Normalize(Slerp(freeDirection_, goal, isTurningAtOnce_ ? 1 : 3 * Time().delta));

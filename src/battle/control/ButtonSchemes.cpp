@@ -11,8 +11,8 @@
 #include "core/Global.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
-#include "protocol/ChannelSlice.h"
-#include "tables/CharacterTable.h"
+#include "protocol/CharacterTypes.h"
+#include "protocol/Room.h"
 
 static constexpr double kReInputIgnoreTime = 0.3;
 
@@ -102,7 +102,8 @@ void AtpPlayerController::OnReleaseRangeAttackButton() {
 // ---- Skills and items
 
 void AtpPlayerController::UpdateSkillButtonState() {
-  isPressingSkillButton_ = control_ && std::ranges::any_of(control_->skillButtonInfos, &SkillButtonInfo::IsPressingButton);
+  isPressingSkillButton_ =
+      control_ && std::ranges::any_of(control_->skillButtonInfos, &SkillButtonInfo::IsPressingButton);
 }
 
 void AtpPlayerController::OnPressSkillButton(int index) {
@@ -171,9 +172,7 @@ void AtpsPlayerController::OnEnabled() {
       'r', [this] { OnPressRangeAttackButton(); }, [this] { OnReleaseRangeAttackButton(); }}));
 }
 
-void AtpsPlayerController::OnGameOver() {
-  isPressingMeleeAttackButton_ = isPressingRangeAttackButton_ = false;
-}
+void AtpsPlayerController::OnGameOver() { isPressingMeleeAttackButton_ = isPressingRangeAttackButton_ = false; }
 
 void AtpsPlayerController::OnPressRangeAttackButton() {
   if (playerCharacter_ && playerControlInfo_) {

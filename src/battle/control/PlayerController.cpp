@@ -7,6 +7,7 @@
 #include "battle/character/Character.h"
 #include "battle/character/StateManager.h"
 #include "battle/control/PlayerControlInfo.h"
+#include "battle/hits/BodyCollider.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
@@ -16,8 +17,8 @@
 #include "core/LogManager.h"
 #include "engine/Time.h"
 #include "engine/physics/CharacterController.h"
-#include "protocol/ChannelSlice.h"
-#include "tables/CharacterTable.h"
+#include "protocol/CharacterTypes.h"
+#include "protocol/Room.h"
 
 #include <cmath>
 
@@ -76,7 +77,8 @@ void PlayerController::InitializeSkillInfos() {
 
 void PlayerController::InitializeItemSkillInfos() {
   if (!playerCharacter_ || !playerControlInfo_) return;
-  const bool isDuel = CurrentIngameSetting().MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch;
+  const bool isDuel =
+      CurrentIngameSetting().MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch;
   useItems_ = isDuel ? decltype(useItems_){} : playerCharacter_->Battle->useItems;
 }
 

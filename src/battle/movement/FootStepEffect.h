@@ -9,8 +9,8 @@
 struct FootStepEffect {
   std::string effectResourcePath, soundResourcePath;  // templates; loaded before a battle
   Ref<SceneObject> effectResource, soundResource;
-  bool isPersistentParent = false;      // what is made stays with the bone
-  Ref<SceneObject> parentTransform;     // where it is made; none is the character's own place
+  bool isPersistentParent = false;       // what is made stays with the bone
+  Ref<SceneObject> parentTransform;      // where it is made; none is the character's own place
   Vector3 localPosition, localRotation;  // there; angles in degrees
   Vector3 localScale{1, 1, 1};
   std::string attackTriggerName;

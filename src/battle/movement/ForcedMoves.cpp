@@ -20,17 +20,16 @@
 
 // Moves to a target that the phase of a fight names, while the animator asks for it; and aiming at the target.
 
-static constexpr Enumerator targetTypes[] = {
-    {"None", 0},
+static constexpr Enumerator targetTypes[] = {{"None", 0},
 #define X(name, number) {#name "Position", number}, {#name "Chase", (number) + 100},
-    FORCE_MOVE_ENEMIES(X)
+                                             FORCE_MOVE_ENEMIES(X)
 #undef X
-        {"LevelAnchor0", 1000},
-    {"LevelAnchor1", 1001},
-    {"LevelAnchor2", 1002},
-    {"LevelAnchor3", 1003},
-    {"NearLevelAnchor", 1100},
-    {"RandomPosition", 2000}};
+                                                 {"LevelAnchor0", 1000},
+                                             {"LevelAnchor1", 1001},
+                                             {"LevelAnchor2", 1002},
+                                             {"LevelAnchor3", 1003},
+                                             {"NearLevelAnchor", 1100},
+                                             {"RandomPosition", 2000}};
 constinit const Type TypeFor<ForceMoveTargetType>::type = EnumType<ForceMoveTargetType>(targetTypes);
 
 static constexpr float kFar = std::numeric_limits<float>::max();
@@ -196,8 +195,8 @@ Vector3 CharacterMovement::Rotation_Force(float delta) {
     }
   }
   const Ref<Crosshair>& crosshair = CurrentIngameSetting().Crosshair;
-  const bool isPlayers = Global::IsGameStart && ingame && ingame->PlayerController &&
-                         ingame->PlayerCharacter == Ref<Character>(Owner());
+  const bool isPlayers =
+      Global::IsGameStart && ingame && ingame->PlayerController && ingame->PlayerCharacter == Ref<Character>(Owner());
   if (isPlayers && crosshair && !Owner()->Is(MotionCount::Skill) && crosshair->IsValidLockonPosition()) {
     aimAt(crosshair->LockonPosition());
   }
@@ -220,8 +219,7 @@ void CharacterMovement::UpdateWeaponAiming(float delta) {
       continue;
     }
     const Vector3 aim = Host()->ToWorld(localAimingTargetPosition_);
-    weapon->VerticalAimingOffset =
-        Lerp(weapon->VerticalAimingOffset, std::max(aim.y, root->Position().y), 3 * delta);
+    weapon->VerticalAimingOffset = Lerp(weapon->VerticalAimingOffset, std::max(aim.y, root->Position().y), 3 * delta);
     Vector3 angles = ToEuler(LookRotation(aim - root->Position(), root->Rotation()));
     if (angles.x > 270) {  // upwards
       angles.x = std::max(angles.x, lowest + 360);
