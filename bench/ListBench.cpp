@@ -1,6 +1,5 @@
 #include "engine/World.h"
 #include "engine/widgets/Layouts.h"
-#include "engine/widgets/Letters.h"
 #include "ui/lists/DynamicListGrid.h"
 
 #include <benchmark/benchmark.h>
@@ -35,7 +34,7 @@ static void ScrollStep(benchmark::State& state) {
   RegisterComponent<BenchElement, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
   RegisterComponent<BenchList, DynamicListGrid>();
-  world.letters = std::make_unique<Letters>(GameFonts(CONTENT_FOLDER));
+  world.files.contentFolder = CONTENT_FOLDER;
   const Ui::Theme theme("text: stack size=20\nrow: row\nlist: column scroll repeat gap=10");
   Ui::Layouts layouts([](std::string_view) { return ""; }, theme);
   componentTypeOf<BenchElement>.name = "BenchElement";
