@@ -80,6 +80,7 @@ void Page::OnExitPage() {
   BackAction.clear();
   Global::CharacterManager()->ClearCharacters(false);
   SetActive(Host(), false);
+  if (Global::CharacterManager()) Global::CharacterManager()->ClearCharacters(false);
 }
 
 void Page::OnEnableDisplay() {
