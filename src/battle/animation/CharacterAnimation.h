@@ -20,6 +20,10 @@ class CharacterAnimation : public CharacterModule {
   void DiableHeadLook(bool reset);
   void DiableHeadLookMonster(bool reset);
 
+  // What its head follows on a screen; none for ahead.
+  Ref<SceneObject> LookAtTarget;
+  void SetLookAtTarget(const Ref<SceneObject>& target) { LookAtTarget = target; }
+
   // On all animators, and for the other players when it is this client's character.
   void SetAnimatorTrigger(std::int32_t hash, bool sendToNetworkImmediately);
   void SetAnimatorBool(std::int32_t hash, bool value, bool sendToNetworkImmediately);
