@@ -26,6 +26,10 @@ static void StandingCharacters(benchmark::State& state) {
         ->Get<Character>()
         ->InitializeForIngame();
   }
+  const Ref<Character> first = FindInScenes<Character>();
+  first->SetTimeStop(0.5f);
+  world.RunFrame(0.1);
+  if (first->RemainTimeStopTime() == 0.5f) state.SkipWithError("nobody is updated");
   for (auto _ : state) world.RunFrame(0.016);
 }
-BENCHMARK(StandingCharacters)->Arg(100)->Unit(benchmark::kMicrosecond);
+BENCHMARK(StandingCharacters)->Arg(1)->Arg(100)->Unit(benchmark::kMicrosecond);

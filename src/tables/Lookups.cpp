@@ -14,6 +14,11 @@ UIExtension::Table::GlobalWeight::Function::GetGlobalWeightTableWithTag(std::str
   return TBL::GlobalWeightTable::GlobalWeightTable::FindIf([tag](const auto& row) { return row.Tag == tag; });
 }
 
+float UIExtension::Table::GlobalWeight::Function::GetValue(std::string_view tag, float fallback) {
+  const auto row = GetGlobalWeightTableWithTag(tag);
+  return row ? row->value : fallback;
+}
+
 TBL::PageFlowTable::PageFlow::Handle FindPageByPath(std::string_view path) {
   return TBL::PageFlowTable::PageFlow::FindIf([path](const auto& row) { return row.Path == path; });
 }

@@ -13,6 +13,7 @@ namespace UIExtension::Table::GlobalWeight {
 struct Function {
   // A tuning constant by its name; null where the table has none.
   static TBL::GlobalWeightTable::GlobalWeightTable::Handle GetGlobalWeightTableWithTag(std::string_view tag);
+  static float GetValue(std::string_view tag, float fallback);
 };
 }  // namespace UIExtension::Table::GlobalWeight
 

@@ -1,5 +1,6 @@
 #include "ui/Page.h"
 
+#include "battle/character/CharacterManager.h"
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
@@ -77,7 +78,9 @@ void Page::OnExitPage() {
   AddLog(*this, "OnExitPage");
   StopTasks(this);
   BackAction.clear();
+  Global::CharacterManager()->ClearCharacters(false);
   SetActive(Host(), false);
+  if (Global::CharacterManager()) Global::CharacterManager()->ClearCharacters(false);
 }
 
 void Page::OnEnableDisplay() {

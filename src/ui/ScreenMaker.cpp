@@ -42,6 +42,7 @@ ScreenMaker::Tools& ScreenMaker::Ready() {
 
 Ref<SceneObject> ScreenMaker::Make(std::string_view path, const Ref<Object>& asset, const Ref<SceneObject>& parent) {
   if (const auto made = AssetAs<SceneObject>(asset)) return Instantiate(made, parent);
+  if (!FindBuiltIn("layouts/theme")) return nullptr;  // a client without any content shows nothing
   try {
     Ui::Layouts& layouts = Ready().layouts;
     const std::string text = TextOf(asset);

@@ -1,8 +1,14 @@
 #include "ui/UIManager.h"
 
+#include "base/Numbers.h"
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "player/EventPopups.h"
+#include "player/Item.h"
+#include "protocol/Characters.h"
+#include "protocol/PlayerState.h"
+#include "tables/CharacterTable.h"
 #include "tables/Messages.h"
 #include "ui/PageManager.h"
 #include "ui/ScenePages.h"
@@ -16,11 +22,18 @@ constexpr std::string_view kLoading = "Widgets/LoadingWidget", kWaiting = "Widge
 
 }  // namespace
 
+ComponentParts UIManagerSetting::Parts() {
+  static constexpr Member fields[] = {MEMBER(UIManagerSetting, ScreenBlurRatio)};
+  return {fields, {}};
+}
+
 void UIManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   CreateRootObject("UIManagerSetting");
   ScreenMaker::FillWithRoom(RootObject());
 }
+
+void UIManager::Update() { RenderState().shaderFloats["_ScreenBlurRatio"] = setting_->ScreenBlurRatio; }
 
 void UIManager::OnAppEnd() { DestroyRootObject(); }
 
@@ -41,6 +54,13 @@ void UIManager::ShowError(GameSlice::eErrorCode code, Callback<> then) {
 
 void UIManager::ShowToast(std::string text) {
   Global::PageManager()->AddWidget("Widgets/ToastMessageWidget", std::move(text));
+}
+
+void UIManager::OfferShop(std::string widgetPath, int category) {
+  constexpr int kNotEnough = 11000103;
+  const auto open = [path = std::move(widgetPath), category] { Global::PageManager()->AddWidget(path, category); };
+  OnPopUp(ePopup::TwoBtn, System::Linq::MessageExtentions::SystemMessage(kNotEnough, "Not enough."),
+          {RootObject(), open});
 }
 
 void UIManager::ShowRewards(std::string title, std::shared_ptr<RewardItemCollection> rewards) {
@@ -88,4 +108,33 @@ void UIManager::OnLoadTouchWidget(bool isActive) {
 
 int UIManager::GetGradeType(int gradeValue) {
   return gradeValue >= 20 && gradeValue <= 50 && gradeValue % 10 == 0 ? gradeValue / 10 - 1 : 0;
+}
+
+std::string UIManager::ChangeLevelToString(int level) { return "Lv " + Numbers::Format(std::int64_t{level}, "n0"); }
+
+bool UIManager::GetCharacterWearingEquipmentType(const TBL::ItemTable::Item& tbl_item) {
+  const auto& player = *Global::DataManager()->GameDataTable();
+  const auto row = TBL::CharacterTable::Character::Find(player.m_t_character->character_id);
+  return row && row->class_type == tbl_item.ItemType / 1000 &&
+         UIExtension::Table::Item::Function::GetEquipmentType(tbl_item.ItemType) != Tolvane::Item::eEquipmentType::None;
+}
+
+// ---- Rankings
+
+void UIManager::SetCampaignRankList(const CampaignRanks& rankList) {
+  if (!rankList.empty()) campaignRanks_ = rankList;
+}
+
+const UIManager::DualMatchRanks& UIManager::GetDualMatchRankList(GameSlice::eDualmatch_League leagueType) const {
+  return dualMatchRanks_.at(static_cast<std::size_t>(leagueType));
+}
+
+void UIManager::SetDualMatchRankList(GameSlice::eDualmatch_League leagueType, const DualMatchRanks& rankList) {
+  const auto league = static_cast<std::size_t>(leagueType);
+  if (!rankList.empty() && league > 0 && league < dualMatchRanks_.size()) dualMatchRanks_[league] = rankList;
+}
+
+void UIManager::ClearAllRankList() {
+  campaignRanks_ = {};
+  dualMatchRanks_ = {};
 }

@@ -2,14 +2,21 @@
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/widgets/Box.h"
+#include "protocol/Battles.h"
+#include "protocol/Matches.h"
 #include "protocol/ResultCodes.h"
 #include "tables/HuntTable.h"
+#include "tables/ItemTable.h"
 #include "ui/ScreenMaker.h"
 
 class RewardItemCollection;
 class Widget;
 
-class UIManagerSetting : public ManagerSetting {};
+class UIManagerSetting : public ManagerSetting {
+ public:
+  float ScreenBlurRatio = 0;  // what lies behind a window
+  static ComponentParts Parts();
+};
 
 enum class ePopup { OneBtn = 0, TwoBtn = 1 };
 
@@ -26,6 +33,7 @@ struct PopupData {
 class UIManager : public GlobalManager<UIManagerSetting> {
  public:
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
+  void Update() override;
   void OnAppEnd() override;
 
   ScreenMaker Screens;
@@ -36,6 +44,8 @@ class UIManager : public GlobalManager<UIManagerSetting> {
   // What a failed request says; the action follows its confirmation.
   void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
   void ShowToast(std::string text);  // for three seconds
+  // The player can't pay: offers the shop that sells what is missing.
+  void OfferShop(std::string widgetPath, int category);
   void ShowRewards(std::string title, std::shared_ptr<RewardItemCollection> rewards);
 
   // The overlays. The last call wins.
@@ -46,6 +56,18 @@ class UIManager : public GlobalManager<UIManagerSetting> {
 
   // 1 to 4 for the grades 20, 30, 40 and 50 of items, else 0.
   static int GetGradeType(int gradeValue);
+  static std::string ChangeLevelToString(int level);
+  // Whether the character who is signed in may wear the item.
+  static bool GetCharacterWearingEquipmentType(const TBL::ItemTable::Item& tbl_item);
+
+  // Rankings as the server told them last. An empty list changes nothing; each battle forgets them all.
+  using CampaignRanks = List<std::shared_ptr<GameSlice::SinglegameRanker>>;
+  using DualMatchRanks = List<GameSlice::MatchRankInfo>;
+  const CampaignRanks& GetCampaignRankList() const { return campaignRanks_; }
+  void SetCampaignRankList(const CampaignRanks& rankList);
+  const DualMatchRanks& GetDualMatchRankList(GameSlice::eDualmatch_League leagueType) const;
+  void SetDualMatchRankList(GameSlice::eDualmatch_League leagueType, const DualMatchRanks& rankList);
+  void ClearAllRankList();
 
   // Exactly `count` active copies of a template that lies in a list; those that are there are used again.
   template <class T>
@@ -79,4 +101,6 @@ class UIManager : public GlobalManager<UIManagerSetting> {
   void HideOverlay(std::string_view path);
 
   std::map<std::string, Ref<Widget>, std::less<>> overlays_;
+  CampaignRanks campaignRanks_;
+  std::array<DualMatchRanks, 5> dualMatchRanks_;  // by league, from 1 on
 };

@@ -9,6 +9,7 @@
 #include "ui/controls/SliderUIModule.h"
 #include "ui/controls/UISound.h"
 #include "ui/controls/UIText.h"
+#include "ui/icons/BattlePower.h"
 #include "ui/icons/CharacterExpGauge.h"
 #include "ui/icons/CharacterIcon.h"
 #include "ui/icons/CompanionIcon.h"
@@ -56,6 +57,7 @@ void RegisterUITypes() {
   RegisterComponent<CompanionIcon>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
+  RegisterComponent<BattlePower, EventHanlder>();
 
   RegisterComponent<RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();

@@ -111,6 +111,7 @@ TEST_F(ControlsTest, OnlyWhatCanBeSeenOfALongListIsMade) {
 
 TEST_F(ControlsTest, ASliderTellsItsFirstValueToo) {
   const Ref<SliderUIModule> slider = SceneObject::Create("Slider")->Add<SliderUIModule>();
+  slider->Host()->Add<Box>();
   slider->_slider = slider->Host()->Add<Slider>();
   slider->_plusButtonUIModule = MakeButton();
   slider->_minusButtonUIModule = MakeButton();

@@ -20,9 +20,15 @@ class CharacterAnimation : public CharacterModule {
   void DiableHeadLook(bool reset);
   void DiableHeadLookMonster(bool reset);
 
+  // What its head follows on a screen; none for ahead.
+  Ref<SceneObject> LookAtTarget;
+  void SetLookAtTarget(const Ref<SceneObject>& target) { LookAtTarget = target; }
+
   // On all animators, and for the other players when it is this client's character.
   void SetAnimatorTrigger(std::int32_t hash, bool sendToNetworkImmediately);
   void SetAnimatorBool(std::int32_t hash, bool value, bool sendToNetworkImmediately);
+  void SetAnimatorFloat(std::int32_t hash, float value, bool sendToNetworkImmediately);
+  void SetLocalAnimatorFloat(std::int32_t hash, float value);  // whoever decides about the character
 
   // "NAME, PARAMETERS": events of animation clips.
   void OnAnimationEvent(const std::string& parameters);

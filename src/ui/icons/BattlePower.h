@@ -1,0 +1,18 @@
+#pragma once
+#include "core/EventHanlder.h"
+#include "engine/widgets/Box.h"
+
+// Shows the combat power of the player's party, and keeps it right.
+class BattlePower : public EventHanlder {
+ public:
+  Ref<Text> BattlePowerText;
+
+  void Set();
+  int GetBattlePow() const { return battlePow_; }
+  void OnCSChangeGameDataTable(const ChangedNames&) override { Set(); }
+  void OnEnabled() override;
+  static ComponentParts Parts();
+
+ private:
+  int battlePow_ = 0;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "battle/character/CharacterManager.h"
+
+// The one character that a screen shows. Asking for another gives the present one back, and a load that was overtaken
+// shows nothing.
+//
+//   model_.Load({.id = 2, .level = 24}, {this, [this](const Ref<Character>& shown) { _slot->Init(shown->Host()); }});
+class DisplayModel {
+ public:
+  explicit DisplayModel(Component* owner) : owner_(owner) {}
+  DisplayModel(const DisplayModel&) = delete;
+  ~DisplayModel() { Release(); }
+
+  // The action hears of the character, unless it can't be made.
+  void Load(CharacterRequest request, Callback<const Ref<Character>&> then);
+  void Release();
+  const Ref<::Character>& Character() const { return character_; }
+
+ private:
+  Component* owner_;
+  Ref<::Character> character_;
+  Task loading_;
+};
