@@ -83,7 +83,8 @@ class World {
   KeyValueStore preferences;
   Random random;
   std::map<ObjectId, std::unique_ptr<Asset>> loadedAssets;  // from bundles
-  std::unique_ptr<Bundle> builtIn;                          // what is part of the program, by path
+  std::map<std::string, Ref<Material>, std::less<>> builtInMaterials;
+  std::unique_ptr<Bundle> builtIn;  // what is part of the program, by path
   Scheduler tasks{clock};
   PhysicsWorld& Physics();  // made at the first use
 

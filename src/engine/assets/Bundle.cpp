@@ -68,7 +68,9 @@ Ref<Object> Bundle::Load(std::string_view name) {
   if (asset.kind == Template) return made = ReadTemplate(asset.content, asset.name);
   std::unique_ptr<Engine::Asset> fresh;
   if (asset.kind == Texture) {
-    fresh = std::make_unique<Engine::Texture>(std::string(asset.name));
+    auto texture = std::make_unique<Engine::Texture>(std::string(asset.name));
+    texture->png = asset.content;
+    fresh = std::move(texture);
   } else {
     fresh = std::make_unique<TextAsset>(std::string(asset.name), std::string(asset.content));
   }
