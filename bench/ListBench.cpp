@@ -1,6 +1,5 @@
 #include "engine/World.h"
 #include "engine/widgets/Layouts.h"
-#include "engine/widgets/Letters.h"
 #include "ui/lists/DynamicListGrid.h"
 
 #include <benchmark/benchmark.h>
@@ -35,8 +34,7 @@ static void ScrollStep(benchmark::State& state) {
   RegisterComponent<BenchElement, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
   RegisterComponent<BenchList, DynamicListGrid>();
-  Letters letters(GameFonts(CONTENT_FOLDER));
-  Box::letters = &letters;
+  world.files.contentFolder = CONTENT_FOLDER;
   const Ui::Theme theme("text: stack size=20\nrow: row\nlist: column scroll repeat gap=10");
   Ui::Layouts layouts([](std::string_view) { return ""; }, theme);
   componentTypeOf<BenchElement>.name = "BenchElement";
@@ -54,6 +52,5 @@ static void ScrollStep(benchmark::State& state) {
     list->ScrollTo(place);
     benchmark::DoNotOptimize(top->Size());
   }
-  Box::letters = nullptr;
 }
 BENCHMARK(ScrollStep)->Unit(benchmark::kMicrosecond);

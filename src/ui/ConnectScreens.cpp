@@ -1,5 +1,6 @@
 #include "ui/ConnectScreens.h"
 
+#include "battle/level/IngameSetting.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
@@ -21,4 +22,6 @@ void ConnectScreens() {
   if (DataManager* data = Global::DataManager()) {
     data->ShowError = {owner, [showMessage](const std::string& text) { showMessage(text, {}); }};
   }
+  CurrentIngameSetting().GoToBattlePage = {
+      owner, [](const auto& field) { Global::PageManager()->TransitionWithData("IngameBattlePage", field); }};
 }

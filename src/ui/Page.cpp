@@ -1,5 +1,6 @@
 #include "ui/Page.h"
 
+#include "battle/character/CharacterManager.h"
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
@@ -78,6 +79,7 @@ void Page::OnExitPage() {
   StopTasks(this);
   BackAction.clear();
   SetActive(Host(), false);
+  if (Global::CharacterManager()) Global::CharacterManager()->ClearCharacters(false);
 }
 
 void Page::OnEnableDisplay() {

@@ -40,6 +40,7 @@ void RegisterUITypes() {
   RegisterComponent<StackItemInfoUIModule, MonoUIModule>();
   RegisterComponent<ContentsSlider>();
   RegisterComponent<ContentsSliderUIModule, MonoUIModule>();
+  RegisterComponent<TweensController>();
   RegisterComponent<UIAnimationTrigger>();
   RegisterComponent<BlinkingImageWidget, Widget>();
   RegisterComponent<FilledImageColorControl>();

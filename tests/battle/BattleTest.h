@@ -22,6 +22,7 @@ class BattleTest : public testing::Test {
  protected:
   BattleTest() {
     std::filesystem::remove_all(folder_);
+    world.files.contentFolder = CONTENT_FOLDER;
     world.files.dataFolder = folder_.string();
     RegisterAllTypes();
     SetUpdateOrder();

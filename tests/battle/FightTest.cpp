@@ -9,7 +9,6 @@ namespace {
 class FightTest : public BattleTest {
  protected:
   FightTest() {
-    world.files.contentFolder = CONTENT_FOLDER;
     KeepAcrossScenes(Global::SceneObject());
     AddContent("Characters/Melee");
     AddContent("Monsters/ReefCrab");

@@ -13,8 +13,6 @@ namespace {
 
 class LevelTest : public BattleTest {
  protected:
-  LevelTest() { world.files.contentFolder = CONTENT_FOLDER; }
-
   void LoadLevel(std::string name) {
     Global::StartCoroutine([](std::string name) -> Task { co_await std::make_shared<SceneLoad>(name); }(name));
     RunUntil([&] { return Level::IngameManager() != nullptr; });
@@ -35,6 +33,11 @@ TEST_F(LevelTest, ABattlefieldBringsTheBattleAndTakesItAway) {
   EXPECT_EQ(battle.BlueTeamSpawnPoint->GetSpawnPosition(), Vector3(0, 0.5f, -5));
   EXPECT_TRUE(battle.FindLevelAnchor(1));
   EXPECT_FALSE(battle.FindLevelAnchor(-1) || battle.FindLevelAnchor(4));
+
+  Vector3 outside{0, 0.5f, 12};  // the wall stands 10.5 metres from the middle
+  EXPECT_TRUE(battle.LevelSetting->CheckCharacterBound(outside, 0.5f));
+  EXPECT_NEAR(outside.z, 10, 0.3f);
+  EXPECT_FALSE(battle.LevelSetting->CheckCharacterBound(outside, 0.5f));
 
   Destroy(FindInScenes<Level>()->Host());
   world.RunFrame(0.02);

@@ -39,19 +39,21 @@ class Body:
         self.height = round(self.high[1] - max(0, self.low[1]), 3)
         self.bottom = max(0, self.low[1])
 
-    def tree(self, parent=None):
+    def tree(self, parent=None, hung={}):
+        """`hung` has what else lies on a bone, by its name."""
         trees = []
         for name, (above, place) in self.bones.items():
             if above != parent: continue
             tree = {"name": name, "position": [round(p, 4) + 0.0 for p in place]}
-            if below := self.tree(name): tree["children"] = below
+            if below := self.tree(name, hung) + hung.get(name, []): tree["children"] = below
             trees.append(tree)
         return trees
 
+    def first(self, *names): return next((name for name in names if name in self.bones), None)
+
     def path(self, *names):
         """Of the first of these bones that the model has, from the template's top."""
-        for name in names:
-            if name not in self.bones: continue
+        if name := self.first(*names):
             path = name
             while name := self.bones[name][0]: path = f"{name}/{path}"
             return f"Model/{path}"
@@ -63,23 +65,34 @@ KINDS = {1: "Tanker", 2: "Melee", 3: "Range", 4: "Supporter"}
 ANCHORS = {"HEAD": ["Bip001 Head", "Eyes"], "CHEST": ["Bip001 Spine1", "Bip001 Pelvis"], "ROOT_BONE": ["Bip001 Pelvis"], "LEFT_HAND": ["Hand L", "Claw L", "Wing L"],
            "RIGHT_HAND": ["Hand R", "Claw R", "Wing R"], "LEFT_FOOT": ["Foot L", "Toe LF"], "RIGHT_FOOT": ["Foot R", "Toe RF"]}
 # Where the attacks without a weapon strike, by the name that the tables give them.
-STRIKERS = {"Claw": ["Pincer R", "Hand R"], "Hand": ["Hand R"], "Fist": ["Hand R"], "Mouth": ["Bip001 Head"], "Jaw": ["Bip001 Head"], "Beak": ["Bip001 Head"], "Wing": ["Wing R"],
+STRIKERS = {"Claw": ["Pincer R", "Hand R", "Foot RF"], "Hand": ["Hand R"], "Fist": ["Hand R"], "Mouth": ["Bip001 Head"], "Jaw": ["Jaw", "Bip001 Head"], "Beak": ["Bip001 Head"], "Wing": ["Wing R"],
             "Sabre": ["Weapon R", "Hand R"], "Pistol": ["Weapon L", "Hand L"], "Tail": ["Tail", "Bip001 Pelvis"], "Lamp": ["Hair", "Bip001 Head"]}
+STRIKERS = {key: bones + ["Bip001 Pelvis"] for key, bones in STRIKERS.items()}
+
+def weapon_anchors(kind, body):
+    """The tables put bows into the right hand, but archers hold them in the left one."""
+    right, left = ("Weapon L", "Weapon R") if "Range" in kind else ("Weapon R", "Weapon L")
+    anchors = {"RightHandWeapon": [right], "LeftHandWeapon": [left], "LeftHandShield": [left], "RightWeaponSheath": ["Sheath"], "LeftWeaponSheath": ["Sheath"]}
+    return [{"anchorName": name, "anchorTransform": body.path(*bones)} for name, bones in anchors.items() if body.first(*bones)]
 
 def character(path, kind, body, row, strikes, part_bodies=0):
+    radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
+    capsule = {"radius": radius, "height": max(2 * radius, body.height)}
+    hung = {}
+    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": ["AttackCollider"]})
     center = round(body.bottom + body.height / 2, 3)
-    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body"}}]}]
-    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}"}}]} for i in range(part_bodies)]
+    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body"}}, {"Engine::CapsuleCollider": capsule}]}]
+    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}"}}, {"Engine::SphereCollider": {"radius": radius}}]} for i in range(part_bodies)]
     battle = {
         "transformForAim": "Center", "transformForViewTarget": "Center",
         "partBodyColliders": [f"Part {i + 1}" for i in range(part_bodies)],
+        "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
     write(path, {
         "name": path.split("/")[-1],
-        "components": [{kind: {"Battle": battle}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
-                       {"AI::AIController": {"enabled": False}}],
-        "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree()}, {"name": "Center", "position": [0, center, 0]}] + colliders
-        + [{"name": f"Strike {key}"} for key in strikes]})
+        "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
+                       {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
+        "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
 attacks = {row["Attack_ID"]: row for row in rows("AttackInfoTable", "AttackInfo")}

@@ -2,15 +2,21 @@
 
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
+#include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/stats/StatusManager.h"
 
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
 
+static constexpr Member strikerMembers[] = {MEMBER(BareHandAttackColliderInfo, keyName),
+                                            MEMBER(BareHandAttackColliderInfo, attackCollider)};
+constinit const Type BareHandAttackColliderInfo::type = StructType<BareHandAttackColliderInfo>(strikerMembers);
+
 static constexpr Member members[] = {
     MEMBER(CharacterBattle, partBodyColliders), MEMBER(CharacterBattle, effectAnchorInfos),
-    MEMBER(CharacterBattle, transformForViewTarget), MEMBER(CharacterBattle, transformForAim)};
+    MEMBER(CharacterBattle, bareHandAttackColliderInfos), MEMBER(CharacterBattle, transformForViewTarget),
+    MEMBER(CharacterBattle, transformForAim)};
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
 bool CharacterBattle::IsActionEnableState() const {
@@ -55,6 +61,21 @@ void CharacterBattle::Revive(int HP) {
   Owner()->InitializeForIngame();
   IsDeathState = false;
   SetHealthPoint(HP);
+}
+
+Ref<AttackCollider> CharacterBattle::FindBareHandAttackCollider(std::string_view keyName) const {
+  for (const BareHandAttackColliderInfo& info : bareHandAttackColliderInfos) {
+    if (info.keyName == keyName) return info.attackCollider;
+  }
+  return nullptr;
+}
+
+// A new life: also for a body that died in an earlier battle.
+void CharacterBattle::InitializeForIngame() {
+  IsDeathState = IsMoribundState = IsStunState = IsSilentState = IsBlindState = IsBerserkState = IsWeakPointState =
+      false;
+  IsHitAttachedState = IsAutoReviveState = IsSelectedAsAutoReviveTarget = false;
+  RemainTargetFixTime = 0;
 }
 
 void CharacterBattle::Die() {

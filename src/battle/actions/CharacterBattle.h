@@ -19,6 +19,13 @@ struct EffectAnchorInfo {
   static const Type type;
 };
 
+// What strikes for attacks without a weapon, by the name that their rows give it.
+struct BareHandAttackColliderInfo {
+  std::string keyName;
+  Ref<AttackCollider> attackCollider;
+  static const Type type;
+};
+
 // What a character does and suffers in a fight.
 class CharacterBattle : public CharacterModule {
  public:
@@ -46,6 +53,7 @@ class CharacterBattle : public CharacterModule {
   // Its body, by template.
   std::vector<Ref<BodyCollider>> partBodyColliders;
   std::vector<EffectAnchorInfo> effectAnchorInfos;
+  std::vector<BareHandAttackColliderInfo> bareHandAttackColliderInfos;
   Ref<SceneObject> transformForViewTarget, transformForAim, reviveEffect;
   static const Type type;
 
@@ -72,6 +80,7 @@ class CharacterBattle : public CharacterModule {
   Ref<SceneObject> CenterTransform() const;
   Ref<SceneObject> GetViewTargetTransform(CharacterClass viewer) const;
   Ref<SceneObject> FindEffectAnchor(EffectAnchorType type) const;
+  Ref<AttackCollider> FindBareHandAttackCollider(std::string_view keyName) const;
   std::shared_ptr<Attack> FindAttack(std::string_view triggerName) const;
   std::shared_ptr<Skill> FindSkill(std::string_view triggerName) const;
 
@@ -89,6 +98,8 @@ class CharacterBattle : public CharacterModule {
   void Revive(int HP);
   void Moribund() {}
   void Die();
+
+  void InitializeForIngame() override;
 
  private:
   int skillPoint_ = 0, maxSkillPoint_ = 100, maxGroggyHealthPoint_ = 100;

@@ -5,7 +5,23 @@
 
 #include <fmt/format.h>
 
-constinit const Type CharacterRootPart::type = StructType<CharacterRootPart>({});
+static constexpr Member anchorMembers[] = {MEMBER(WeaponAnchorInfo, anchorName),
+                                           MEMBER(WeaponAnchorInfo, anchorTransform)};
+constinit const Type WeaponAnchorInfo::type = StructType<WeaponAnchorInfo>(anchorMembers);
+
+static constexpr Member setMembers[] = {MEMBER(WeaponSet, weaponSetName), MEMBER(WeaponSet, weaponNames)};
+constinit const Type WeaponSet::type = StructType<WeaponSet>(setMembers);
+
+static constexpr Member members[] = {MEMBER(CharacterRootPart, weaponAnchorInfos),
+                                     MEMBER(CharacterRootPart, WeaponSets)};
+constinit const Type CharacterRootPart::type = StructType<CharacterRootPart>(members);
+
+Ref<SceneObject> CharacterRootPart::GetWeaponAnchor(std::string_view anchorName) const {
+  for (const WeaponAnchorInfo& info : weaponAnchorInfos) {
+    if (info.anchorName == anchorName && info.anchorTransform) return info.anchorTransform;
+  }
+  return Host();
+}
 
 void WeaponInfo::SetWeaponInfoStat(const TBL::CharacterTable::Character& /*character*/,
                                    const TBL::ItemTable::Item& item) {

@@ -31,6 +31,20 @@ struct WeaponInfo {
   void SetWeaponInfoStat(const TBL::CharacterTable::Character& character, const TBL::ItemTable::Item& item);
 };
 
+// Where weapons hang, by the names that `WeaponInfo` uses.
+struct WeaponAnchorInfo {
+  std::string anchorName = "RightHand";
+  Ref<SceneObject> anchorTransform;
+  static const Type type;
+};
+
+// The weapons that are shown together.
+struct WeaponSet {
+  std::string weaponSetName;
+  std::vector<std::string> weaponNames;
+  static const Type type;
+};
+
 // A part of a body: a face, hair, armour.
 struct CharacterPartInfo {
   std::string partName = "PartName";
@@ -47,7 +61,11 @@ class CharacterRootPart : public CharacterModule {
   std::vector<std::shared_ptr<WeaponInfo>> WeaponInfos;
   Color VariationColor{1, 1, 1, 1};
   float VariationColorRatio = 0;
+  std::vector<WeaponAnchorInfo> weaponAnchorInfos;
+  std::vector<WeaponSet> WeaponSets;
   static const Type type;
+
+  Ref<SceneObject> GetWeaponAnchor(std::string_view anchorName) const;  // the character's own place without one
 
   // Loads the part in place of that of the same name; a later call overtakes one that still loads.
   Task SetCharacterPart(std::string partName, std::string partResourcePath, int layerId);

@@ -51,11 +51,6 @@ ComponentParts Character::Parts() {
   return {fields, operations};
 }
 
-template <class... Parameters, class... Arguments>
-void Character::TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments) {
-  for (const auto& module : modules_) (module.get()->*hook)(arguments...);
-}
-
 void Character::LogStep(std::string_view step) const {
   if (!useDebugLog || !Global::LogManager()) return;
   Global::LogManager()->AddLog(LOG_TYPE::CHARACTER, fmt::format("Character[ {} ].{}()", Host()->Name(), step));
@@ -121,6 +116,10 @@ void Character::LateUpdate() {
 void Character::FixedUpdate() {
   TellModules(&CharacterModule::FixedUpdate);
   StateManager->FixedUpdate(Time().fixedStep);
+}
+
+void Character::OnControllerColliderHit(const ControllerHit& hit) {
+  if (Movement) Movement->OnControllerColliderHit(hit);
 }
 
 void Character::OnDisabled() {

@@ -5,6 +5,7 @@
 #include "battle/character/MotionCount.h"
 #include "engine/Math.h"
 #include "engine/Task.h"
+#include "engine/physics/Collider.h"
 
 #include <array>
 #include <memory>
@@ -29,7 +30,7 @@ struct CutsceneInfo {
 // template is its kind (CharacterKinds.h); `CharacterManager` alone creates and releases characters.
 //
 // It has two modes: out of game it is only shown; in a battle its modules, states and buffs run.
-class Character : public CharacterBase {
+class Character : public CharacterBase, public ContactHandler {
  public:
   Character();
   ~Character() override;
@@ -184,6 +185,16 @@ class Character : public CharacterBase {
   // Stats and buffs of its own again, and nothing in them.
   void ResetStatus();
 
+  // For tools that make templates: ready for use, filled from the tables, without what was loaded, and with it again.
+  void InitializeCharacterBase(int layerId);
+  void ApplyTableData(int layerId);
+  void PreProcessForSave(bool forTesting);
+  void PostProcessForSave(int layerId);
+  void FinalizeCharacterBase();
+  std::string GetCharacterAnimatorControllerPath(bool isIngame) const;
+  // Calls a module operation of these five by name. Says which module lacks it, or nothing.
+  std::string NotifyToModuleHandler(std::string_view methodName, std::span<const Value> arguments);
+
   static ComponentParts Parts();
   void OnCreated() override;
   void OnEnabled() override;
@@ -193,6 +204,7 @@ class Character : public CharacterBase {
   void Update() override;
   void LateUpdate() override;
   void FixedUpdate() override;
+  void OnControllerColliderHit(const ControllerHit& hit) override;
 
  protected:
   virtual std::shared_ptr<Tolvane::Status::StatusManager> MakeStatusManager() const;
@@ -200,7 +212,9 @@ class Character : public CharacterBase {
 
  private:
   template <class... Parameters, class... Arguments>
-  void TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments);
+  void TellModules(void (CharacterModule::*hook)(Parameters...), Arguments... arguments) {
+    for (const auto& module : modules_) (module.get()->*hook)(arguments...);
+  }
   void LogStep(std::string_view step) const;
   void Preload();
   void FindAiController();

@@ -45,9 +45,9 @@ void CompanionCharacter::InitializeForIngame() {
   SaveWork(*this, true);
 }
 
-void MonsterCharacter::Update() {
-  Character::Update();
-  if (Animation->BaseAnimator) Animation->BaseAnimator->culling = Animator::Culling::NoBonesWhileInvisible;
+void MonsterCharacter::InitializeForIngame() {
+  Character::InitializeForIngame();
+  SaveWork(*this, false);
 }
 
 void MonsterCharacter::InvokeDisableCharacter() {

@@ -55,7 +55,7 @@ class MonsterCharacter : public Character {
   bool IsMonster() const override { return true; }
   bool IsBoss() const override { return monsterType == MonsterType::Boss; }
   bool IsRaidBoss() const override { return monsterType == MonsterType::Raid; }
-  void Update() override;
+  void InitializeForIngame() override;
   void InvokeDisableCharacter() override;
 };
 class BossMonsterCharacter : public MonsterCharacter {};

@@ -258,6 +258,8 @@ Task CharacterManager::GetCharacterObject(CharacterRequest request, Give action)
     action(nullptr);
     co_return;
   }
+  const LogManager::LocalElaspsedProfile profile("CharacterManager.OnGetCharacterObject",
+                                                 fmt::format("Character ID {}", request.id));
   const Records records = FindRecords(*row, request);
   const std::string path = ResourcePathOf(*row, records);
 
@@ -346,6 +348,8 @@ Task CharacterManager::GetMonsterObject(int id, int statID, Give action, bool is
     action(nullptr);
     co_return;
   }
+  const LogManager::LocalElaspsedProfile profile("CharacterManager.OnGetMonsterObject",
+                                                 fmt::format("Monster ID {}", id));
   Held entry = isPreload ? nullptr : FindParked(Kind::Monster, id);
   const bool isNew = !entry;
   if (isNew) entry = Add(Kind::Monster, id, ResourcePathOf(row->Resource_Path_ID), false);

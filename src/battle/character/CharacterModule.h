@@ -32,6 +32,13 @@ class CharacterModule {
   virtual void OnDisabled() {}
   virtual void Destroy() { owner_ = nullptr; }
 
+  // When a template is made ready, saved and put together again (`Character::InitializeCharacterBase` and the like).
+  virtual void InitializeCharacterBase(int /*layerId*/) {}
+  virtual void ApplyTableData(int /*layerId*/) {}
+  virtual void PreProcessForSave() {}
+  virtual void PostProcessForSave(int /*layerId*/) {}
+  virtual void FinalizeCharacterBase() {}
+
   // Between the screens, where a character is only shown, and a battle.
   virtual void InitializeForOutgame() {}
   virtual void FinalizeForOutgame() {}

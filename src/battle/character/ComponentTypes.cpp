@@ -4,7 +4,7 @@
 
 void RegisterCharacterTypes() {
   RegisterComponent<CharacterBase>();
-  RegisterComponent<Character, CharacterBase>();
+  RegisterComponent<Character, CharacterBase, ContactHandler>();
   RegisterComponent<PlayerCharacter, Character>();
   RegisterComponent<PlayerMeleeCharacter, PlayerCharacter>();
   RegisterComponent<PlayerRangeCharacter, PlayerCharacter>();

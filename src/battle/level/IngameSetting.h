@@ -1,8 +1,10 @@
 #pragma once
 #include "battle/Forward.h"
+#include "battle/control/PlayerControlInfo.h"
 #include "battle/level/BattleWidgets.h"
 #include "engine/Object.h"
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -101,6 +103,9 @@ struct IngameSetting : BattleDescription {
 
   // The room's scene in a battle of several players.
   ::NetworkScene* NetworkScene = nullptr;
+
+  int PlayIndex = 0;
+  std::map<int, CameraControlInfo> CameraControlInfoMap;
 
   // The player's options.
   bool IsUsingAutoZoom = true;

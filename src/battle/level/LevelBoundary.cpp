@@ -1,5 +1,7 @@
 #include "battle/level/LevelBoundary.h"
 
+#include "engine/physics/Collider.h"
+
 ComponentParts LevelBoundary::Parts() {
   static constexpr Member fields[] = {MEMBER(LevelBoundary, height), MEMBER(LevelBoundary, bottom),
                                       MEMBER(LevelBoundary, pointList), MEMBER(LevelBoundary, isflippedNormal)};
@@ -18,18 +20,20 @@ void LevelBoundary::Update() {
 void LevelBoundary::Build() {
   builtHeight_ = height;
   builtBottom_ = bottom;
-  vertices_.clear();
-  triangles_.clear();
-  const int count = static_cast<int>(pointList.size());
-  for (const Vector3& point : pointList) vertices_.push_back({point.x, bottom, point.z});
-  for (const Vector3& point : pointList) vertices_.push_back({point.x, height, point.z});
-  const auto add = [this](int a, int b, int c) {
+  MeshCollider& wall = *Host()->GetOrAdd<MeshCollider>();
+  wall.vertices.clear();
+  wall.indices.clear();
+  const auto count = static_cast<std::uint32_t>(pointList.size());
+  for (const Vector3& point : pointList) wall.vertices.push_back({point.x, bottom, point.z});
+  for (const Vector3& point : pointList) wall.vertices.push_back({point.x, height, point.z});
+  const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
     if (isflippedNormal) std::swap(b, c);
-    triangles_.insert(triangles_.end(), {a, b, c});
+    wall.indices.insert(wall.indices.end(), {a, b, c});
   };
-  for (int point = 0; point < count; ++point) {
-    const int next = (point + 1) % count;
+  for (std::uint32_t point = 0; point < count; ++point) {
+    const std::uint32_t next = (point + 1) % count;
     add(point, count + point, count + next);
     add(point, count + next, next);
   }
+  wall.Changed();
 }

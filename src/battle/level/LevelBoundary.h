@@ -11,9 +11,6 @@ class LevelBoundary : public Component {
   std::vector<Vector3> pointList;  // only x and z count
   bool isflippedNormal = false;
 
-  const std::vector<Vector3>& Vertices() const { return vertices_; }  // the lower edge, then the upper one
-  const std::vector<int>& Triangles() const { return triangles_; }
-
   static ComponentParts Parts();
   void OnEnabled() override;
   void Update() override;
@@ -21,7 +18,5 @@ class LevelBoundary : public Component {
  private:
   void Build();
 
-  std::vector<Vector3> vertices_;
-  std::vector<int> triangles_;
   float builtHeight_ = 0, builtBottom_ = 0;
 };

@@ -5,6 +5,7 @@
 #include "core/SoundManager.h"
 #include "engine/Time.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/physics/Physics.h"
 
 static constexpr Enumerator levelTypes[] = {{"Soil", 0}, {"Swamp", 1}, {"Snow", 2}, {"Grass", 3}};
 constinit const Type TypeFor<LevelType>::type = EnumType<LevelType>(levelTypes);
@@ -47,8 +48,17 @@ void LevelSetting::OnDestroyed() {
   RenderState().globals.Set("_ProjectedShadowHeight", -1000.f);
 }
 
+// A wide block, whose upper face is the ground.
 void LevelSetting::InitializeGroundCollider() {
   Host()->SetLocalScale({1, 1, 1});
+  Host()->SetLayer(LayerNumber("Ground"));
+  const Ref<BoxCollider> ground = Host()->GetOrAdd<BoxCollider>();
+  ground->center = {0, groundColliderHeight - Host()->Position().y - 1, 0};
+  ground->size = {3 * groundBoundRadius, 2, 3 * groundBoundRadius};
+  ground->Changed();
+  const Ref<Rigidbody> body = Host()->GetOrAdd<Rigidbody>();
+  body->isKinematic = true;
+  body->useGravity = false;
   isInitializedGroundCollider_ = true;
 }
 
@@ -74,5 +84,13 @@ GroundBoundErrorType LevelSetting::CheckGroundBound(Vector3& checkPosition, Vect
   return error;
 }
 
-// There are no walls yet.
-bool LevelSetting::CheckCharacterBound(Vector3& /*checkPosition*/, float /*margin*/) const { return false; }
+bool LevelSetting::CheckCharacterBound(Vector3& checkPosition, float margin) const {
+  const Vector3 center = Host()->Position();
+  const Vector3 from{center.x, CharacterSpawnHeight(), center.z};
+  const Vector3 way = checkPosition - from, direction = Normalize(way);
+  const auto wall = RayCast(from, direction, Length(way), LayerMask({"CharacterBound"}));
+  if (!wall) return false;
+  const Vector3 inside = wall->point - direction * margin;
+  checkPosition = {inside.x, checkPosition.y, inside.z};
+  return true;
+}

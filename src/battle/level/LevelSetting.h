@@ -52,6 +52,5 @@ class LevelSetting : public Component {
  private:
   void InitializeGroundCollider();
 
-  int characterBoundCheckLayerMask_ = 0;
   bool isInitializedGroundCollider_ = false;
 };

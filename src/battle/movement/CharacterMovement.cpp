@@ -1,6 +1,7 @@
 #include "battle/movement/CharacterMovement.h"
 
 #include "battle/character/Character.h"
+#include "engine/physics/CharacterController.h"
 
 static constexpr Member stepMembers[] = {MEMBER(FootStepEffect, effectResourcePath),
                                          MEMBER(FootStepEffect, attackTriggerName)};
@@ -19,11 +20,23 @@ static constexpr Member members[] = {MEMBER(CharacterMovement, mass),
                                      MEMBER(CharacterMovement, rightHandStepEffect)};
 constinit const Type CharacterMovement::type = StructType<CharacterMovement>(members);
 
-// The body, until there are colliders: it has neither radius nor contacts.
-Ref<Engine::CharacterController> CharacterMovement::CharacterController() { return characterController_; }
-void CharacterMovement::InitializeCharacterController() {}
-void CharacterMovement::EnableCharacterController(bool /*isable*/) {}
-float CharacterMovement::Radius() const { return 1; }
+Ref<Engine::CharacterController> CharacterMovement::CharacterController() {
+  if (!characterController_) InitializeCharacterController();
+  return characterController_;
+}
+
+// The capsule stands on the character's place.
+void CharacterMovement::InitializeCharacterController() {
+  if (!Owner()) return;
+  characterController_ = Host()->GetOrAdd<Engine::CharacterController>();
+  characterController_->center.y = std::max(characterController_->height * 0.5f, characterController_->radius);
+  characterController_->stepOffset = 0;
+  characterController_->slopeLimit = 0;
+  characterController_->Changed();
+}
+
+void CharacterMovement::EnableCharacterController(bool isable) { SetEnabled(CharacterController(), isable); }
+float CharacterMovement::Radius() const { return characterController_ ? characterController_->radius : 1; }
 
 void CharacterMovement::Initalize() {
   CurrentScaleRatio = 1;
@@ -82,14 +95,20 @@ float CharacterMovement::ForwardSpeedParamRatio() const {
   }
 }
 
-bool CharacterMovement::IsOnGround() const { return true; }
-bool CharacterMovement::IsCollidingOnSide() const { return false; }
+bool CharacterMovement::IsOnGround() const {
+  if (!Owner()->HasAuthority()) return IsOnGroundForNetworkMoving;
+  return characterController_ && characterController_->IsGrounded();
+}
+bool CharacterMovement::IsCollidingOnSide() const {
+  return characterController_ && characterController_->TouchedSides();
+}
 bool CharacterMovement::IsForceRotatingToTargetState() const {
   return Owner()->Is(MotionCount::ForceRotatingToTarget) || ForceRotatingToTargetRemainTime > 0;
 }
 bool CharacterMovement::HasBindBuff() const { return false; }
 
-// What moves the body by itself does nothing yet.
+// What moves the body by itself does nothing yet, and nobody minds a contact.
+void CharacterMovement::OnControllerColliderHit(const ControllerHit&) {}
 void CharacterMovement::Jump(float, float) {}
 void CharacterMovement::TakeOff() {}
 void CharacterMovement::Dodge(const Vector3&) {}

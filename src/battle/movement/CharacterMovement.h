@@ -7,7 +7,8 @@
 
 namespace Engine {
 class CharacterController;
-}
+struct ControllerHit;
+}  // namespace Engine
 
 enum class MovingMotionType : std::int32_t { None = 0, Walk = 1, Run = 2, Sprint = 3 };
 enum class RotatingMode : std::int32_t {
@@ -52,6 +53,7 @@ class CharacterMovement : public CharacterModule {
   void EnableCharacterController(bool isable);
   float Radius() const;  // of the controller, before the character's scale; 1 without one
   void Initalize();      // for a new life in a battle
+  void OnControllerColliderHit(const ControllerHit& hit);
 
   // Orders.
   void Move(const Vector3& direction, float rotationThresholdAngle = 5);

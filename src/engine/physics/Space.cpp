@@ -60,6 +60,7 @@ const PhysicsWorld::Space::Body* PhysicsWorld::Space::SolidOf(const Rigidbody& r
 }
 
 void PhysicsWorld::Space::Add(Collider& collider, const Layers& layers) {
+  Remove(collider);  // it is here already where it was changed between its creation and its enabled hook
   auto made = std::make_unique<Body>();
   Body& body = *made;
   body.collider = &collider;

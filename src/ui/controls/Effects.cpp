@@ -6,6 +6,59 @@
 #include <cmath>
 #include <numbers>
 
+ComponentParts TweensController::Parts() {
+  static constexpr Member fields[] = {MEMBER(TweensController, reversePlayOnStart),
+                                      MEMBER(TweensController, deactiveOnStart)};
+  return {fields, {}};
+}
+
+const std::vector<Ref<WidgetTween>>& TweensController::Tweens() {
+  if (tweens_.empty()) tweens_ = Host()->GetAllBelow<WidgetTween>();
+  return tweens_;
+}
+
+void TweensController::Play(bool forward) {
+  for (const Ref<WidgetTween>& tween : Tweens()) {
+    if (tween) tween->Play(forward ? 1 : -1);
+  }
+}
+
+void TweensController::Stop() {
+  for (const Ref<WidgetTween>& tween : Tweens()) {
+    if (tween) tween->Stop();
+  }
+}
+
+void TweensController::Show(bool show) {
+  if (show) SetActive(Host(), true);
+  Play(show);
+  const bool takesTime =
+      std::ranges::any_of(tweens_, [](const Ref<WidgetTween>& tween) { return tween && tween->duration > 0; });
+  if (!show && !takesTime) SetActive(Host(), false);
+}
+
+void TweensController::SetFinishedEvent(const Callback<>& finished) {
+  for (const Ref<WidgetTween>& tween : tweens_) {
+    if (!tween) continue;
+    tween->onFinished.RemoveAll();
+    tween->onFinished.Add(finished);
+  }
+}
+
+bool TweensController::IsPlaying() const {
+  return std::ranges::any_of(tweens_, [](const Ref<WidgetTween>& tween) { return tween && tween->IsPlaying(); });
+}
+
+void TweensController::OnStarted() {
+  if (deactiveOnStart) {
+    if (!tweens_.empty()) return;
+    Stop();
+    SetActive(Host(), false);
+  } else if (reversePlayOnStart) {
+    Play(false);
+  }
+}
+
 ComponentParts UIAnimationTrigger::Parts() {
   static constexpr NamedOperation operations[] = {OPERATION(UIAnimationTrigger, OnTrigger)};
   return {{}, operations};

@@ -1,6 +1,27 @@
 #pragma once
 #include "engine/Math.h"
+#include "engine/widgets/WidgetTween.h"
 #include "ui/Widget.h"
+
+// Plays all tweens below its object together: forward to show it, backward to hide it.
+class TweensController : public Component {
+ public:
+  bool reversePlayOnStart = true;  // puts everything at its beginning
+  bool deactiveOnStart = false;    // unless it was played before
+
+  void Play(bool forward);
+  void Stop();
+  void Show(bool show);
+  void SetFinishedEvent(const Callback<>& finished);  // of every tween
+  bool IsPlaying() const;
+
+  void OnStarted() override;
+  static ComponentParts Parts();
+
+ private:
+  const std::vector<Ref<WidgetTween>>& Tweens();
+  std::vector<Ref<WidgetTween>> tweens_;
+};
 
 // Passes the named events of its object's animation on.
 class UIAnimationTrigger : public Component {

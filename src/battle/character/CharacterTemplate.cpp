@@ -1,0 +1,91 @@
+#include "battle/actions/CharacterBattle.h"
+#include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
+#include "battle/character/Character.h"
+#include "battle/character/CharacterInfoHelper.h"
+#include "battle/movement/CharacterMovement.h"
+#include "core/Global.h"
+#include "core/RecycleObject.h"
+#include "tables/CharacterTable.h"
+#include "tables/MonsterTable.h"
+
+#include <fmt/format.h>
+
+// For tools that make templates. Nothing in the running game comes here.
+
+namespace {
+
+struct NamedHook {
+  std::string_view name;
+  void (CharacterModule::*plain)() = nullptr;
+  void (CharacterModule::*withLayer)(int layerId) = nullptr;
+};
+
+constexpr NamedHook hooks[] = {
+    {"InitializeCharacterBase", nullptr, &CharacterModule::InitializeCharacterBase},
+    {"ApplyTableData", nullptr, &CharacterModule::ApplyTableData},
+    {"PreProcessForSave", &CharacterModule::PreProcessForSave, nullptr},
+    {"PostProcessForSave", nullptr, &CharacterModule::PostProcessForSave},
+    {"FinalizeCharacterBase", &CharacterModule::FinalizeCharacterBase, nullptr},
+};
+
+}  // namespace
+
+std::string Character::NotifyToModuleHandler(std::string_view methodName, std::span<const Value> arguments) {
+  const auto hook = std::ranges::find(hooks, methodName, &NamedHook::name);
+  const bool takesLayer = arguments.size() == 1 && arguments[0].Is<int>();
+  if (hook == std::end(hooks) || (hook->plain ? !arguments.empty() : !takesLayer)) {
+    return fmt::format("not find method. handler name : CharacterRootPart, method name : {}", methodName);
+  }
+  for (const auto& module : modules_) {
+    if (hook->plain) {
+      (module.get()->*hook->plain)();
+    } else {
+      (module.get()->*hook->withLayer)(arguments[0].As<int>());
+    }
+  }
+  return {};
+}
+
+void Character::InitializeCharacterBase(int layerId) {
+  TellModules(&CharacterModule::SetOwner, this);
+  TellModules(&CharacterModule::InitializeCharacterBase, layerId);
+  Animation->InitializeBaseAnimator();
+  Part->InitializeTrailMufflers();
+  Part->InitializeParts(layerId);
+  Part->InitializeWeapons(layerId);
+}
+
+void Character::ApplyTableData(int layerId) {
+  TellModules(&CharacterModule::ApplyTableData, layerId);
+  Global::StartCoroutine(CharacterInfoHelper::ApplyTableData(this, layerId));
+}
+
+void Character::PreProcessForSave(bool forTesting) {
+  TellModules(&CharacterModule::PreProcessForSave);
+  if (Animation->BaseAnimator) SetEnabled(Animation->BaseAnimator, false);
+  for (const auto& weapon : Part->WeaponInfos) DestroyNow(std::exchange(weapon->weaponObject, nullptr));
+  if (!forTesting) Part->ClearCharacterParts();
+  Battle->ShowPersistentEffects(false);
+  Movement->InitializeCharacterController();
+}
+
+void Character::PostProcessForSave(int layerId) {
+  TellModules(&CharacterModule::PostProcessForSave, layerId);
+  Part->InitializeParts(layerId);
+  Part->InitializeWeapons(layerId);
+}
+
+void Character::FinalizeCharacterBase() {
+  TellModules(&CharacterModule::FinalizeCharacterBase);
+  for (const Ref<RecycleObject>& pooled : FindAllInScenes<RecycleObject>()) ::Destroy(pooled->Host());
+}
+
+std::string Character::GetCharacterAnimatorControllerPath(bool isIngame) const {
+  const auto path = [isIngame](const auto& row) -> std::string {
+    if (!row) return {};
+    return isIngame ? row->InGameAnimator_Path : row->OutGameAnimator_Path;
+  };
+  return IsMonster() ? path(TBL::MonsterTable::Monster::Find(monsterTableIDX))
+                     : path(TBL::CharacterTable::Character::Find(characterTableIDX));
+}

@@ -1,0 +1,93 @@
+#include "battle/actions/CharacterBattle.h"
+#include "battle/hits/AttackCollider.h"
+#include "battle/level/LevelSetting.h"
+#include "battle/level/SpawnPoint.h"
+#include "engine/Template.h"
+#include "tables/AttackInfoTable.h"
+#include "tables/CharacterTable.h"
+#include "tables/HuntTable.h"
+#include "tables/ItemTable.h"
+#include "tables/MonsterTable.h"
+#include "tables/PathInfoTable.h"
+#include "tests/battle/BattleTest.h"
+
+namespace {
+
+// Whatever the sample game's tables name for a battle is there, and is what they take it for.
+class BattleContentTest : public BattleTest {
+ protected:
+  Ref<SceneObject> Template(const std::string& path) {
+    const auto text = world.files.ReadContent("resources/" + path + ".json");
+    if (!text) {
+      ADD_FAILURE() << path << " is missing";
+      return nullptr;
+    }
+    return ReadTemplate(*text, path);
+  }
+  static std::string PathOf(int id) { return TBL::PathInfoTable::PathInfo::Find(id)->Path; }
+};
+
+// Attacks without a weapon find what strikes.
+template <class Row>
+void CheckStrikers(const Character& character, const Row& row) {
+  for (const int id : row.Attack_Info) {
+    const auto attack = TBL::AttackInfoTable::AttackInfo::Find(id);
+    if (!attack || attack->bareHandAttackColliderKeyName.empty()) continue;
+    EXPECT_TRUE(character.Battle->FindBareHandAttackCollider(attack->bareHandAttackColliderKeyName)) << row.Name;
+  }
+}
+
+TEST_F(BattleContentTest, EveryCharacterHasATemplateOfItsKind) {
+  for (const auto& row : TBL::CharacterTable::Character::All()) {
+    std::set<int> paths{row->Resource_Path_ID};
+    for (const int path : row->Evolution_Resource_Path_ID) paths.insert(path);
+    paths.erase(0);
+    for (const int path : paths) {
+      const Ref<SceneObject> tree = Template(PathOf(path));
+      ASSERT_TRUE(tree && tree->Get<Character>()) << row->Name;
+      EXPECT_EQ(tree->Get<Character>()->IsCompanion(), row->Character_division == 2) << row->Name;
+      EXPECT_TRUE(tree->Get<Character>()->Battle->transformForAim) << row->Name;
+      CheckStrikers(*tree->Get<Character>(), *row);
+    }
+  }
+  for (const auto& row : TBL::MonsterTable::Monster::All()) {
+    const Ref<SceneObject> tree = Template(PathOf(row->Resource_Path_ID));
+    ASSERT_TRUE(tree && tree->Get<Character>() && tree->Get<Character>()->IsMonster()) << row->Name;
+    CheckStrikers(*tree->Get<Character>(), *row);
+    const auto breakable = std::ranges::count_if(row->PartBodyMaxHp, [](float hp) { return hp > 0; });
+    EXPECT_EQ(std::ssize(tree->Get<Character>()->Battle->partBodyColliders), breakable) << row->Name;
+  }
+}
+
+TEST_F(BattleContentTest, EveryWeaponAndBulletCanStrike) {
+  std::set<std::string> paths;
+  for (const auto& item : TBL::ItemTable::Item::All()) {
+    if (item->WeaponName.empty() || item->WeaponIndex < 1) continue;
+    paths.insert(fmt::format("Weapons/{0}/{0}_{1:03}", item->WeaponName, item->WeaponIndex));
+  }
+  for (const auto& shot : TBL::AttackInfoTable::RangeAttack::All()) paths.insert(shot->bulletResourcePath);
+  paths.erase("");
+  for (const std::string& path : paths) {
+    const Ref<SceneObject> tree = Template(path);
+    EXPECT_TRUE(tree && tree->GetBelow<AttackCollider>(Visit::All)) << path;
+  }
+}
+
+TEST_F(BattleContentTest, EveryBattlefieldHasRoomForABattle) {
+  for (const auto& field : TBL::HuntTable::FieldInfo::All()) {
+    Ref<Level> level;
+    Ref<LevelSetting> ground;
+    Ref<CharacterSpawnPointManager> points;
+    for (const Ref<SceneObject>& tree : ReadScene(field->Level_Path)) {
+      if (!level) level = tree->GetBelow<Level>();
+      if (!ground) ground = tree->GetBelow<LevelSetting>();
+      if (!points) points = tree->GetBelow<CharacterSpawnPointManager>();
+    }
+    ASSERT_TRUE(level && ground && points) << field->Level_Path;
+    EXPECT_GE(ground->levelAnchors.size(), 2u);
+    EXPECT_TRUE(points->blueTeam && points->redTeam && points->wavePoint.size() >= 3);
+    EXPECT_FALSE(field->Lod) << "nobody makes a scene of less detail";
+  }
+}
+
+}  // namespace
