@@ -44,14 +44,15 @@ SceneDrawer::SceneDrawer(Renderer& renderer, const std::string& contentFolder)
 }
 
 void SceneDrawer::BeginFrame() {
-  std::erase_if(meshes_, [](auto& entry) {
-    if (!entry.second.source) entry.second.mesh.Delete();
-    return !entry.second.source;
-  });
-  std::erase_if(textures_, [](auto& entry) {
-    if (!entry.second.source) entry.second.texture.Delete();
-    return !entry.second.source;
-  });
+  const auto dropGone = [](auto& known, auto made) {
+    for (auto entry = known.begin(); entry != known.end();) {
+      const bool isGone = !entry->second.source;
+      if (isGone) (entry->second.*made).Delete();
+      entry = isGone ? known.erase(entry) : std::next(entry);
+    }
+  };
+  dropGone(meshes_, &UploadedMesh::mesh);
+  dropGone(textures_, &UploadedTexture::texture);
   materials_.clear();
   own_.clear();
   Fill(renderer_.globals, World::Current().graphics.globals);
