@@ -84,7 +84,7 @@ class BattleTest : public testing::Test {
   void RunUntil(const std::function<bool()>& condition) {
     for (int frame = 0; !condition() && frame < 2000; ++frame) {
       world.RunFrame(0.02);
-      std::this_thread::yield();
+      std::this_thread::sleep_for(std::chrono::milliseconds(frame < 100 ? 0 : 1));  // loads run beside it
     }
     EXPECT_TRUE(condition());
   }

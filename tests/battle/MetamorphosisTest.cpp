@@ -38,7 +38,7 @@ TEST_F(MetamorphosisTest, TheSecondBodyTakesOverAndGivesBack) {
   const Ref<Character> wolf = hero->MetamorphicCharacter;
   EXPECT_EQ(Level::IngameManager()->PlayerCharacter, wolf);
   EXPECT_EQ(Level::IngameManager()->AllCharacters(), IngameManager::Characters{wolf});
-  EXPECT_EQ(wolf->Host()->Position(), hero->Host()->Position());
+  EXPECT_LT(Distance(wolf->Host()->Position(), hero->Host()->Position()), 0.05f);  // it falls to the ground
   EXPECT_FALSE(hero->Host()->IsActiveInScene());
   EXPECT_EQ(wolf->Battle->HealthPoint(), 30);
   EXPECT_TRUE(wolf->Battle->IsSilentState);

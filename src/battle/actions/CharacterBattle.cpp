@@ -4,7 +4,9 @@
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/movement/CharacterMovement.h"
 #include "battle/stats/StatusManager.h"
+#include "engine/physics/Layers.h"
 
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
@@ -76,6 +78,17 @@ void CharacterBattle::InitializeForIngame() {
       false;
   IsHitAttachedState = IsAutoReviveState = IsSelectedAsAutoReviveTarget = false;
   RemainTargetFixTime = 0;
+  KnockBackVelocity = {};
+  DeathElapsedTime = DeathFallElapsedTime = 0;
+  ImmediatelyRelease = false;
+  DeathStateChangeFlag = true;
+  const bool isBlue = Owner()->characterTeam == CharacterTeam::BlueTeam;
+  Host()->SetTag(isBlue ? "FriendCharacter" : "EnemyCharacter");
+  Host()->SetLayer(LayerNumber(isBlue ? "Friend" : "Enemy"));
+  for (const auto& body : Host()->GetAllBelow<BodyCollider>(Visit::All)) {
+    body->OwnerCharacter = Owner();
+    body->Host()->SetLayer(LayerNumber(isBlue ? "FriendBody" : "EnemyBody"));
+  }
 }
 
 void CharacterBattle::Die() {
@@ -83,7 +96,7 @@ void CharacterBattle::Die() {
   Owner()->InvokeDisableCharacter();
   // The other body dies with the buff that made it.
   if (Owner()->NewBuffManager->IsMetamorphosis) return Owner()->NewBuffManager->DieEvent();
-  IsDeathState = true;
+  IsDeathState = DeathStateChangeFlag = true;
   SetHealthPoint(0);
   SetMana(0);
   StopAllActions();
@@ -94,7 +107,32 @@ void CharacterBattle::Die() {
 std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view) const { return nullptr; }
 std::shared_ptr<Skill> CharacterBattle::FindSkill(std::string_view) const { return nullptr; }
 void CharacterBattle::RunAttack(std::string_view, bool) {}
+void CharacterBattle::ActivateAttack(std::string_view) {}
 void CharacterBattle::StopAttack(std::string_view) {}
+void CharacterBattle::CancelComboAttack(std::string_view) {}
+RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view) const {
+  return RangeAttackDistanceState::None;
+}
+bool CharacterBattle::UseSkill(const std::shared_ptr<Skill>&, const Vector3&, bool) { return false; }
+bool CharacterBattle::ToggleSkill(const std::shared_ptr<Skill>&, const Vector3&, bool) { return false; }
+void CharacterBattle::StopSkill(const std::shared_ptr<Skill>&, bool) {}
+bool CharacterBattle::IsEnableItemSkill(int) const { return false; }
+void CharacterBattle::LocalUseItemSkill(int, int) {}
+void CharacterBattle::ShowSkillNoticeMessageText(const std::shared_ptr<Skill>&) {}
+
+bool CharacterBattle::IsEnableRevive() const {
+  return !IsRevivingState() && !Owner()->Movement->IsFlying() && IsActionEnableState() &&
+         !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Skill);
+}
+
+// Only the push yet.
+void CharacterBattle::KnockBack(const Vector3& force, float powerTime, float damping, KnockBackMotionType, float,
+                                const Ref<Character>&, bool) {
+  if (Owner()->Movement->IsFixture || isKnockBackImmune) return;
+  KnockBackVelocity = force / std::max(0.001f, Owner()->Movement->mass);
+  KnockBackPowerTimeRemain = powerTime;
+  KnockBackDamping = damping;
+}
 void CharacterBattle::StopAllActions(const std::shared_ptr<Skill>&) {}
 void CharacterBattle::ShowPersistentEffects(bool) {}
 void CharacterBattle::ActivateTrail(std::string_view, float) {}

@@ -26,6 +26,16 @@ struct BareHandAttackColliderInfo {
   static const Type type;
 };
 
+enum class KnockBackMotionType : std::int32_t {
+  None = 0,
+  KnockBack = 1,
+  FlyBack = 2,
+  UpBack = 3,
+  DownBack = 4,
+  KnockDown = 5
+};
+enum class RangeAttackDistanceState : std::int32_t { None = 0, Valid = 1, TooNear = 2, TooFar = 3 };
+
 // What a character does and suffers in a fight.
 class CharacterBattle : public CharacterModule {
  public:
@@ -61,9 +71,40 @@ class CharacterBattle : public CharacterModule {
   bool IsDeathState = false, IsMoribundState = false, IsStunState = false, IsSilentState = false;
   bool IsBlindState = false, IsBerserkState = false, IsWeakPointState = false;
   bool IsHitAttachedState = false, IsAutoReviveState = false, IsSelectedAsAutoReviveTarget = false;
-  float RemainTargetFixTime = 0;  // seconds during which its target can't change
+  float RemainTargetFixTime = 0;      // seconds during which its target can't change
+  bool DeathStateChangeFlag = false;  // raised at each death; the player's controller takes it
+  bool IsRevivingState() const { return false; }
+  bool IsTargetFixState() const { return RemainTargetFixTime > 0; }
   bool IsActionEnableState() const;
   bool IsTargetDisableState() const;
+
+  // Whom it aims at. The AI keeps distance and direction up to date.
+  Ref<BodyCollider> TargetBodyCollider;
+  Vector3 TargetDirection{0, 0, 1};
+  float TargetDistance = std::numeric_limits<float>::max();
+  Ref<Character> SkillTargetCharacter;
+  bool IsRotatingToTargetBySkill = false;
+  float ProvokeRemainTime = 0, ProvokeRotatingRemainTime = 0;
+  bool IsProvokedState() const { return ProvokeRemainTime > 0; }
+  bool IsProvokeRotatingState() const { return ProvokeRotatingRemainTime > 0; }
+  void StartAttackDirecting() {}
+  void StopAttackDirecting() {}
+
+  // How it is thrown back; the movement module moves it and slows it down.
+  Vector3 KnockBackVelocity;
+  float KnockBackPowerTimeRemain = 0, KnockBackDamping = 100;
+  bool IsKnockBackState() const { return SquaredLength(KnockBackVelocity) > 0; }
+  void KnockBack(const Vector3& force, float powerTime, float damping, KnockBackMotionType motion, float downTime,
+                 const Ref<Character>& attacker, bool sendToNetwork);
+
+  // Its dead body, which glides to its place, sinks and goes.
+  bool InterpolateTargetDeathPosition = true, ImmediatelyRelease = false, IsAutoDestroyAfterDeathFall = true;
+  float deathFadeOutTime = 0, deathFallDelayTime = 0, deathFallSpeed = 1;
+  float DeathElapsedTime = 0, DeathFallElapsedTime = 0;
+
+  // Something breakable before it.
+  Ref<SceneObject> DetectedFractureObject;
+  float FractureDetectSustainTime = 2, FractureDetectRemainTime = 0;
 
   int HealthPoint() const;
   void SetHealthPoint(int hp);
@@ -85,7 +126,18 @@ class CharacterBattle : public CharacterModule {
   std::shared_ptr<Skill> FindSkill(std::string_view triggerName) const;
 
   void RunAttack(std::string_view triggerName, bool forceExcute);
+  void ActivateAttack(std::string_view triggerName);
   void StopAttack(std::string_view triggerName);
+  void CancelComboAttack(std::string_view triggerName);
+  bool IsEnableAttack() const { return IsActionEnableState(); }
+  RangeAttackDistanceState CheckDistance(std::string_view triggerName) const;
+  bool UseSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);
+  bool ToggleSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);
+  void StopSkill(const std::shared_ptr<Skill>& skill, bool remove);
+  bool IsEnableItemSkill(int index) const;
+  void LocalUseItemSkill(int index, int remainUseCount);
+  void ShowSkillNoticeMessageText(const std::shared_ptr<Skill>& skill);
+  bool IsEnableRevive() const;
   void StopAllActions(const std::shared_ptr<Skill>& currentSkill = {});
   void ShowPersistentEffects(bool show);
   // Keeps the trail of the attack's weapon for so long.

@@ -5,10 +5,22 @@
 
 #include <memory>
 
+enum class SkillType : std::int32_t {
+  NormalSkill = 0,
+  UltraSkill = 1,
+  DodgeSkill = 2,
+  PassiveSkill = 3,
+  ConditionSkill = 4,
+  ConsumeSkill = 5
+};
+
 // What a skill is.
 struct SkillInfo {
   int TableIDX = 0;
   std::int32_t TriggerNameHash = 0;  // 0 is none
+  SkillType skillType = SkillType::NormalSkill;
+  bool isToggleSkill = false;        // on until it is used again
+  bool stopOnReleaseButton = false;  // on as long as its button is held
   int spCost = 0, epCost = 0, hpCost = 0;
   float coolTime = 0, lifeTime = 0;  // seconds
   std::shared_ptr<Tolvane::NewBuff::BuffGroupInfo> BuffGroupInfo;
@@ -22,6 +34,8 @@ class Skill {
   std::shared_ptr<SkillInfo> Info;
   int SkillLevel = 0;
   float RemainCoolTime = 0;
+  bool IsItemSkill = false;  // of a battle item
+  bool IsEnable() const { return RemainCoolTime <= 0; }
 
   void ApplyActionTask(const Ref<Character>& owner, const std::shared_ptr<SkillInfo>& info) {
     Owner = owner;

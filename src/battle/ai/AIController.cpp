@@ -21,6 +21,7 @@ void AIController::AddTargetThreatToMe(const Ref<Character>&, float, float, floa
 void AIController::AddTargetBuffThreat(const Ref<Character>&, float) {}
 void AIController::CopyThreat(const Ref<Character>&, const Ref<Character>&) {}
 void AIController::ResetThreat(const Ref<Character>&, AIThreatType) {}
+float AIController::GetThreateOfTarget(const Ref<Character>&) const { return 0; }
 void AIController::NotifyTakenDamage(const Ref<Character>&, float) {}
 void AIController::OnTraceStart() {}
 void AIController::OnTraceEnd() {}

@@ -51,6 +51,7 @@ class AIController : public Component {
   void Initialize();
   Task SelectFirstBattlePhase(bool playPhaseCutscene);
   void ForceChangePhase(int index);
+  std::shared_ptr<BattlePhase> CurrentBattlePhase;
   void StartBehavior();
   void StopBehavior();
 
@@ -65,6 +66,7 @@ class AIController : public Component {
   void AddTargetBuffThreat(const Ref<Character>& target, float value);
   void CopyThreat(const Ref<Character>& source, const Ref<Character>& target);
   void ResetThreat(const Ref<Character>& character, AIThreatType threatType);
+  float GetThreateOfTarget(const Ref<Character>& target) const;
   void NotifyTakenDamage(const Ref<Character>& attacker, float damage);
 
   // What the character's logical states do each frame.

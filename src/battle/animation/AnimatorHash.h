@@ -11,6 +11,21 @@ inline constexpr std::int32_t Die = NameHash("Die");
 inline constexpr std::int32_t IsDeathState = NameHash("IsDeathState");
 inline constexpr std::int32_t Moribund = NameHash("Moribund");
 inline constexpr std::int32_t IsMoribundState = NameHash("IsMoribundState");
+inline constexpr std::int32_t IsMoving = NameHash("IsMoving");
+inline constexpr std::int32_t IsKnockBackState = NameHash("IsKnockBackState");
+inline constexpr std::int32_t IsOnGround = NameHash("IsOnGround");
+inline constexpr std::int32_t IsDashSkip = NameHash("IsDashSkip");
+inline constexpr std::int32_t ForwardSpeed = NameHash("ForwardSpeed");
+inline constexpr std::int32_t RightwardSpeed = NameHash("RightwardSpeed");
+inline constexpr std::int32_t TargetAngle = NameHash("TargetAngle");
+inline constexpr std::int32_t UpVelocity = NameHash("UpVelocity");
+inline constexpr std::int32_t KnockBackSpeed = NameHash("KnockBackSpeed");
+inline constexpr std::int32_t LeftFootStep = NameHash("LeftFootStep");
+inline constexpr std::int32_t RightFootStep = NameHash("RightFootStep");
+inline constexpr std::int32_t LeftHandStep = NameHash("LeftHandStep");
+inline constexpr std::int32_t RightHandStep = NameHash("RightHandStep");
+inline constexpr std::int32_t Jump = NameHash("Jump");
+inline constexpr std::int32_t Dodge = NameHash("Dodge");
 }  // namespace AnimatorHash
 
 // A trigger by its name and hash. No name has hash 0, and only that means none.

@@ -27,6 +27,8 @@ class CharacterAnimation : public CharacterModule {
   // On all animators, and for the other players when it is this client's character.
   void SetAnimatorTrigger(std::int32_t hash, bool sendToNetworkImmediately);
   void SetAnimatorBool(std::int32_t hash, bool value, bool sendToNetworkImmediately);
+  void SetAnimatorFloat(std::int32_t hash, float value, bool sendToNetworkImmediately);
+  void SetLocalAnimatorFloat(std::int32_t hash, float value);  // whoever decides about the character
 
   // "NAME, PARAMETERS": events of animation clips.
   void OnAnimationEvent(const std::string& parameters);

@@ -27,6 +27,7 @@ struct WeaponInfo {
   Ref<SceneObject> weaponObject;
   Ref<AttackCollider> WeaponAttackCollider;
   Ref<SceneObject> BattleAnchor, BattleSubAnchor, SheathAnchor;
+  float VerticalAimingOffset = 0;
 
   void SetWeaponInfoStat(const TBL::CharacterTable::Character& character, const TBL::ItemTable::Item& item);
 };
@@ -59,6 +60,7 @@ class CharacterRootPart : public CharacterModule {
  public:
   std::vector<CharacterPartInfo> characterPartInfos;
   std::vector<std::shared_ptr<WeaponInfo>> WeaponInfos;
+  bool IsBraking = false;  // it slows down after a push: shows its trail
   Color VariationColor{1, 1, 1, 1};
   float VariationColorRatio = 0;
   std::vector<WeaponAnchorInfo> weaponAnchorInfos;

@@ -1,4 +1,9 @@
 #include "battle/BattleTypes.h"
+#include "battle/camera/CameraShake.h"
 #include "battle/camera/PlayerCamera.h"
 
-void RegisterCameraTypes() { RegisterComponent<PlayerCamera>(); }
+void RegisterCameraTypes() {
+  RegisterComponent<PlayerCamera>();
+  RegisterComponent<CameraShaker>();
+  RegisterComponent<CameraShakeEffect>();
+}

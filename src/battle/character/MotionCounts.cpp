@@ -1,3 +1,4 @@
+#include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
@@ -22,6 +23,10 @@ constexpr Effect effects[] = {
      }},
     {MotionCount::Down, [](Character& character,
                            bool isOn) { character.Animation->SetAnimatorBool(NameHash("IsDownState"), isOn, false); }},
+    {MotionCount::AttackDirecting,
+     [](Character& character, bool isOn) {
+       isOn ? character.Battle->StartAttackDirecting() : character.Battle->StopAttackDirecting();
+     }},
     {MotionCount::LookAtEnable,
      [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
     {MotionCount::CharacterControllerDisable,

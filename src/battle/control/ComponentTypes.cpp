@@ -6,5 +6,5 @@ void RegisterControlTypes() {
   RegisterComponent<PlayerControlInfo>();
   RegisterComponent<PlayerController>();
   RegisterComponent<AtpPlayerController, PlayerController>();
-  RegisterComponent<AtpsPlayerController, PlayerController>();
+  RegisterComponent<AtpsPlayerController, AtpPlayerController>();
 }

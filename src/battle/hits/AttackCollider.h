@@ -7,6 +7,8 @@ class AttackCollider : public Component {
  public:
   Ref<Character> Owner;
   Ref<SceneObject> effectAnchor;
+  bool isNeedToAiming = false;           // its weapon points at the target
+  Ref<SceneObject> weaponRootTransform;  // by turning this
 
   static ComponentParts Parts();
 };

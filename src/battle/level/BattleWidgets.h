@@ -4,7 +4,9 @@
 #include "engine/Math.h"
 #include "engine/Object.h"
 
+#include <memory>
 #include <string>
+#include <vector>
 
 // What a battle shows, as its rules see it. Widgets implement these and register themselves with `IngameSetting`; each
 // may be missing, and a battle runs the same without.
@@ -92,13 +94,36 @@ struct TouchStick {
   float TwoTouchDistanceDelta = 0;
 };
 
-// The sticks and buttons of a battle. Skill buttons go by their place.
+// A button for a skill, of the player or of a companion. It says for which one: a type, and a place among those.
+class SkillButtonInfo {
+ public:
+  virtual ~SkillButtonInfo() = default;
+  virtual int GetSkillType() const = 0;
+  virtual int GetSkillTypeIndex() const = 0;
+  virtual void SetSkillInfos(const std::shared_ptr<Skill>& skill) = 0;  // none hides it
+  virtual std::shared_ptr<Skill> GetSkill() const = 0;
+
+  double LastUseTime = -1000;  // of the game
+  bool IsPressingButton = false;
+};
+
+class ItemSkillButtonInfo {
+ public:
+  virtual ~ItemSkillButtonInfo() = default;
+  virtual void SetUseItem(const std::shared_ptr<UseItem>& item) = 0;  // none hides it
+};
+
+// The sticks and buttons of a battle. Events of skill buttons name them by their place.
 class BattleControl {
  public:
   virtual ~BattleControl() = default;
 
   virtual const TouchStick& MovingStick() const = 0;
   virtual const TouchStick& AimingStick() const = 0;
+  virtual const TouchStick& FullTouchStick() const = 0;  // the whole screen, which turns the free view
+  std::vector<std::shared_ptr<SkillButtonInfo>> skillButtonInfos, companionSkillButtonInfos;
+  std::vector<std::shared_ptr<ItemSkillButtonInfo>> itemSkillButtonInfos;
+  virtual void ShowCompanionSkillCutScene(int /*characterTableId*/) {}
 
   Event<> OnPressedMovingStick, OnReleasedMovingStick;
   Event<> OnPressedFreeViewStick, OnReleasedFreeViewStick;

@@ -91,6 +91,7 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   void SetTimeStop(float sustainTime);
   void SetPlayerCameraAnchor(const Ref<SceneObject>& anchor, float sustainTime);
   void SetPlayerCameraViewTarget(const Ref<SceneObject>& viewTarget, float sustainTime);
+  float RemainPlayCameraViewTargetTime() const { return remainViewTargetTime_; }
   void SetActiveCharacterAIs(bool isActive);
   void SetActiveIngameControl(bool isActive);
 

@@ -1,19 +1,26 @@
 #include "battle/movement/CharacterMovement.h"
 
+#include "battle/actions/CharacterBattle.h"
+#include "battle/appearance/CharacterRootPart.h"
+#include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Layers.h"
 
-static constexpr Member stepMembers[] = {MEMBER(FootStepEffect, effectResourcePath),
-                                         MEMBER(FootStepEffect, attackTriggerName)};
-constinit const Type FootStepEffect::type = StructType<FootStepEffect>(stepMembers);
+#include <algorithm>
 
 static constexpr Member members[] = {MEMBER(CharacterMovement, mass),
                                      MEMBER(CharacterMovement, jumpForwardSpeed),
                                      MEMBER(CharacterMovement, jumpUpSpeed),
                                      MEMBER(CharacterMovement, airJumpMaxCount),
+                                     MEMBER(CharacterMovement, dashSkipMinDistance),
+                                     MEMBER(CharacterMovement, playerDashSkipAngle),
                                      MEMBER(CharacterMovement, dodgeCoolTime),
                                      MEMBER(CharacterMovement, dodgeAnimationLength),
                                      MEMBER(CharacterMovement, randomDodgePossibility),
+                                     MEMBER(CharacterMovement, isPreventingPhysicalRisingError),
                                      MEMBER(CharacterMovement, leftFootStepEffect),
                                      MEMBER(CharacterMovement, rightFootStepEffect),
                                      MEMBER(CharacterMovement, leftHandStepEffect),
@@ -25,13 +32,15 @@ Ref<Engine::CharacterController> CharacterMovement::CharacterController() {
   return characterController_;
 }
 
-// The capsule stands on the character's place.
+// The capsule stands on the character's place. Nobody climbs: battlefields are even, and whoever lands on a rock or on
+// somebody's head slides off.
 void CharacterMovement::InitializeCharacterController() {
   if (!Owner()) return;
   characterController_ = Host()->GetOrAdd<Engine::CharacterController>();
+  if (!characterController_) return;
   characterController_->center.y = std::max(characterController_->height * 0.5f, characterController_->radius);
   characterController_->stepOffset = 0;
-  characterController_->slopeLimit = 0;
+  characterController_->slopeLimit = 5;
   characterController_->Changed();
 }
 
@@ -42,18 +51,22 @@ void CharacterMovement::Initalize() {
   CurrentScaleRatio = 1;
   ForceRotatingToTargetRemainTime = 0;
   StopMoving();
-  movingDirection_ = {};
-  Velocity = {};
-  onGroundTime_ = flyingTime_ = 0;
+  Velocity = dashVelocity_ = Battle()->KnockBackVelocity = collisionHitBackVelocity_ = {};
+  onGroundTime_ = flyingTime_ = landingTime_ = 0;
   PrevPosition = Host()->Position();
   EnableCharacterController(true);
   AverageMovingSpeed = 2 * Radius() * Owner()->ScaleFactor() * Owner()->baseMovingMotionSpeed;
   IsNoAuthorityMovingState = true;
+  const bool isBlue = Owner()->characterTeam == CharacterTeam::BlueTeam;
+  layers_ = {LayerNumber(isBlue ? "EnemyBody" : "FriendBody"), LayerNumber("CharacterBound"), LayerNumber("Fracture"),
+             LayerNumber("Wall")};
 }
 
 void CharacterMovement::InitializeForIngame() {
   Host()->SetLocalScale(BaseLocalScale);
   Initalize();
+  for (FootStepEffect* effect : {&leftFootStepEffect, &rightFootStepEffect, &leftHandStepEffect, &rightHandStepEffect})
+    effect->Preload(TaskOwner());
 }
 
 void CharacterMovement::FinalizeForIngame() {
@@ -61,24 +74,27 @@ void CharacterMovement::FinalizeForIngame() {
   Initalize();
 }
 
-void CharacterMovement::Move(const Vector3& direction, float rotationThresholdAngle) {
-  IsMoving = true;
-  isRotateOnlyMoving_ = false;
-  movingDirection_ = Normalize(Vector3{direction.x, 0, direction.z});
-  RotationThresholdAngle = rotationThresholdAngle;
+void CharacterMovement::Update(float delta) {
+  UpdateScaleTransition(delta);
+  UpdateDodge(delta);
+  DeadEndWayRemainTime = std::max(0.0f, DeadEndWayRemainTime - delta);
+  if (IsRootMotionXZDisableStateByCollision) UpdateColliderHit();
 }
 
-void CharacterMovement::Rotate(const Vector3& direction, float rotationThresholdAngle) {
-  Move(direction, rotationThresholdAngle);
-  isRotateOnlyMoving_ = true;
+// After the animators: their root motion is used up here.
+void CharacterMovement::LateUpdate(float delta) {
+  UpdateRotation(delta);
+  UpdateMoving(delta);
+  UpdateForceMove(delta);
+  UpdateWeaponAiming(delta);
+  if (!HasBody()) return;
+  const float jump = SquaredLength(Host()->Position() - PrevPosition);
+  if (jump > Owner()->ScaleFactor()) Part()->ResetTrailMufflers();
+  if (Global::IsInGame() && IsMovedHere()) UpdateLevelBound(delta);
 }
 
-void CharacterMovement::StopMoving() {
-  IsMoving = isRotateOnlyMoving_ = false;
-  movingDirection_ = {};
-}
-
-Vector3 CharacterMovement::MovingDirection() const { return IsMoving ? movingDirection_ : Host()->Forward(); }
+bool CharacterMovement::HasBody() const { return characterController_ && characterController_->IsActiveAndEnabled(); }
+bool CharacterMovement::IsMovedHere() const { return Owner()->HasAuthority() || IsNoAuthorityMovingState; }
 
 void CharacterMovement::SetMovingMotionType(::MovingMotionType type) {
   movingMotionType_ = type == ::MovingMotionType::Walk && !useWalkMotion ? ::MovingMotionType::Run : type;
@@ -95,6 +111,10 @@ float CharacterMovement::ForwardSpeedParamRatio() const {
   }
 }
 
+float CharacterMovement::RotationControlPower() const {
+  return Owner()->Is(MotionCount::ForceRotatingToTarget) ? ForceRotationControlPower : rotationControlPower;
+}
+
 bool CharacterMovement::IsOnGround() const {
   if (!Owner()->HasAuthority()) return IsOnGroundForNetworkMoving;
   return characterController_ && characterController_->IsGrounded();
@@ -105,27 +125,9 @@ bool CharacterMovement::IsCollidingOnSide() const {
 bool CharacterMovement::IsForceRotatingToTargetState() const {
   return Owner()->Is(MotionCount::ForceRotatingToTarget) || ForceRotatingToTargetRemainTime > 0;
 }
-bool CharacterMovement::HasBindBuff() const { return false; }
+bool CharacterMovement::HasBindBuff() const { return Owner()->NewBuffManager && Owner()->NewBuffManager->IsBind(); }
 
-// What moves the body by itself does nothing yet, and nobody minds a contact.
-void CharacterMovement::OnControllerColliderHit(const ControllerHit&) {}
-void CharacterMovement::Jump(float, float) {}
-void CharacterMovement::TakeOff() {}
-void CharacterMovement::Dodge(const Vector3&) {}
-void CharacterMovement::RandomDodge() {}
-void CharacterMovement::ActivateRandomDodge() {}
-void CharacterMovement::Dash(const Vector3&, float, float) {}
-void CharacterMovement::TargetDash(float, float) {}
-void CharacterMovement::CollisionHitBack(const Vector3&) {}
-void CharacterMovement::SetForceRotatingToTargetRemainTime(float time) { ForceRotatingToTargetRemainTime = time; }
-void CharacterMovement::SetUpVelocity(float upVelocity) { Velocity.y = upVelocity; }
-void CharacterMovement::ResetColliderHit() {
-  IsRootMotionXZDisableStateByCollision = false;
-  ColliderHitBodyCollider = nullptr;
-  ColliderHitLength = 0;
+void CharacterMovement::LogAction(std::string_view text) const {
+  if (!Owner()->useDebugLog || !Global::LogManager()) return;
+  Global::LogManager()->AddLog(LOG_TYPE::CHARACTER, fmt::format("Character[ {} ]{}", Host()->Name(), text));
 }
-void CharacterMovement::StartForceMove() {}
-void CharacterMovement::EndForceMove() {}
-void CharacterMovement::SetScaleRatioTransition(float, float) {}
-void CharacterMovement::UpdateAnimatorForNetworkMoving(const Vector3&) {}
-void CharacterMovement::OnAnimatorMove(const Vector3&, const Quaternion&) {}
