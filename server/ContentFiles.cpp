@@ -1,6 +1,8 @@
 #include "server/ContentFiles.h"
 
+#include "engine/animation/AnimatorController.h"
 #include "engine/assets/Bundle.h"
+#include "engine/assets/Glb.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -40,12 +42,26 @@ std::vector<fs::path> FilesBelow(const fs::path& folder) {
   return files;
 }
 
-Bundle::Entry ReadAsset(const std::string& name, const fs::path& file) {
+// A model has a mesh; a file of clips only has the bones that they move.
+Bundle::Kind KindOfModel(std::string_view glb) {
+  return Engine::GlbFile(glb).document.contains("meshes") ? Bundle::Model : Bundle::Motions;
+}
+
+// A controller names those that it is like by their path in `resources`.
+std::string JoinController(const fs::path& file, const fs::path& resources) {
+  const auto read = [&](std::string_view path) { return ReadFile(resources / (std::string(path) + ".animator")); };
+  return Engine::AnimatorController::Join(file.string(), ReadFile(file), read);
+}
+
+Bundle::Entry ReadAsset(const std::string& name, const fs::path& file, const fs::path& resources = {}) {
   const std::string extension = file.extension();
+  if (extension == ".animator") return {name, Bundle::Controller, JoinController(file, resources)};
+  std::string bytes = ReadFile(file);
   const Bundle::Kind kind = extension == ".json"  ? Bundle::Template
                             : extension == ".png" ? Bundle::Texture
+                            : extension == ".glb" ? KindOfModel(bytes)
                                                   : Bundle::Text;
-  return {name, kind, ReadFile(file)};
+  return {name, kind, std::move(bytes)};
 }
 
 std::string PackFiles(const fs::path& folder) {
@@ -64,7 +80,7 @@ Bundles PackResources(const fs::path& resources, const fs::path& layouts) {
       std::string name = fs::path("resources") / file.parent_path().lexically_relative(folder);
       if (name.ends_with("/.")) name.resize(name.size() - 2);
       std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-      entries[name].push_back(ReadAsset(file.stem(), file));
+      entries[name].push_back(ReadAsset(file.stem(), file, resources));
     }
   }
   Bundles bundles;

@@ -37,6 +37,7 @@ std::string AssetBundleUtility::GetAssetBundlePlatformName() {
 void AssetBundleManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   assetBundleLoader_ = std::make_unique<Tolvane::Resource::AssetBundleLoader>(TaskOwner());
+  SetContentSource([this](std::string_view path) { return Loader().LoadAsset(path); });
 }
 
 HOTFIX_SLOT(AssetBundleManager, 0, UnLoadBundleByPath)

@@ -43,6 +43,7 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
   void OnAppEnd() override {
+    SetContentSource(nullptr);
     if (assetBundleLoader_) UnloadAll();
   }
 

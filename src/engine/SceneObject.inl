@@ -50,6 +50,10 @@ struct ReferenceRules {
     return static_cast<bool>(target);
   }
   template <class T>
+  static bool SetAsset(void* reference, const Ref<Object>& asset) {
+    return static_cast<bool>(*static_cast<Ref<T>*>(reference) = AssetAs<T>(asset));
+  }
+  template <class T>
   static void SetComponent(void* reference, Component* component) {
     if constexpr (!std::same_as<T, SceneObject> && !std::derived_from<T, Asset>) {
       *static_cast<Ref<T>*>(reference) = RefTo<T>(component, MatchOf<T>(component));
@@ -124,12 +128,17 @@ struct ReferenceAccess {
   Engine::ObjectId (*get)(const void* reference);
   bool (*set)(void* reference, const Engine::Ref<Engine::SceneObject>& object);
   void (*setComponent)(void* reference, Engine::Component* component);
+  bool (*setAsset)(void* reference, const Engine::Ref<Engine::Object>& asset);  // none for objects and components
 };
 
 template <class T>
 struct TypeFor<Engine::Ref<T>> {
+  static constexpr auto FindAssetSetter() -> bool (*)(void*, const Engine::Ref<Engine::Object>&) {
+    if constexpr (std::derived_from<T, Engine::Asset>) return &Engine::ReferenceRules::SetAsset<T>;
+    return nullptr;
+  }
   static constexpr ReferenceAccess access{&Engine::ReferenceRules::Get<T>, &Engine::ReferenceRules::Set<T>,
-                                          &Engine::ReferenceRules::SetComponent<T>};
+                                          &Engine::ReferenceRules::SetComponent<T>, FindAssetSetter()};
   static constexpr Type type{
       .name = TypeName<T>(), .kind = Kind::Reference, .size = sizeof(Engine::Ref<T>), .reference = &access};
 };

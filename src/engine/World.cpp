@@ -68,6 +68,13 @@ Ref<Object> FindBuiltIn(std::string_view path) {
   return builtIn ? builtIn->Load(path) : nullptr;
 }
 
+void SetContentSource(ContentSource source) { World::Current().contentSource = std::move(source); }
+
+Ref<Object> FindContent(std::string_view path) {
+  const ContentSource& source = World::Current().contentSource;
+  return source ? source(path) : nullptr;
+}
+
 void World::RunFrame(double elapsed) {
   AdvanceClock(elapsed);
   TakeOverScene();

@@ -1,10 +1,14 @@
 #include "engine/animation/Animator.h"
 
+#include "base/Numbers.h"
 #include "engine/World.h"
 
 #include <bit>
-#include <charconv>
 #include <cmath>
+
+static constexpr Enumerator humanBoneNames[] = {{"Hips", 0}, {"Spine", 1},   {"Chest", 2},   {"Neck", 3},
+                                                {"Head", 4}, {"LeftEye", 5}, {"RightEye", 6}};
+constinit const Type TypeFor<HumanBone>::type = EnumType<HumanBone>(humanBoneNames);
 
 namespace Engine {
 
@@ -299,6 +303,39 @@ struct Animator::Run {
     return blend.b ? Lerp(of(blend.a), of(blend.b), blend.share) : of(blend.a);
   }
 
+  // States and clips' parameters; gives how far the model moves.
+  Motion Advance(float seconds) {
+    for (std::size_t i = 0; i < layers.size(); ++i) Step(static_cast<int>(i), seconds);
+    const Layer& base = layers.front();
+    const float share = base.Share();
+    for (const int driven : controller->drivenByClips) {
+      Parameter& parameter = values[static_cast<std::size_t>(driven)];
+      parameter.number = CurveOf(base.now, parameter.hash);
+      if (base.leaving) parameter.number = Lerp(CurveOf(base.leaving, parameter.hash), parameter.number, share);
+    }
+    const Motion motion = RootMotionOf(base.now);
+    if (!base.leaving) return motion;
+    const Motion left = RootMotionOf(base.leaving);
+    return {Lerp(left.position, motion.position, share), Lerp(left.rotation, motion.rotation, share)};
+  }
+
+  void Tell(Animator& animator, const Due& due, StateBehaviour& behaviour) const {
+    switch (due.call) {
+      case Call::Enter:
+        return behaviour.OnStateEnter(animator, due.state, due.layer);
+      case Call::Update:
+        return behaviour.OnStateUpdate(animator, due.state, due.layer);
+      case Call::Exit:
+        return behaviour.OnStateExit(animator, due.state, due.layer);
+      case Call::MachineEnter:
+        return behaviour.OnMachineEnter(animator, At(due.node).path);
+      case Call::MachineExit:
+        return behaviour.OnMachineExit(animator, At(due.node).path);
+      case Call::Event:
+        return;
+    }
+  }
+
   Ref<AnimatorController> controller;
   std::vector<std::unique_ptr<StateBehaviour>> behaviours;
   std::vector<Parameter> values;
@@ -309,8 +346,11 @@ struct Animator::Run {
 Animator::Animator() = default;
 Animator::~Animator() = default;
 
+static constexpr Member humanBoneMembers[] = {MEMBER(HumanBoneInfo, bone), MEMBER(HumanBoneInfo, object)};
+constinit const Type HumanBoneInfo::type = StructType<HumanBoneInfo>(humanBoneMembers);
+
 ComponentParts Animator::Parts() {
-  static constexpr Member fields[] = {MEMBER(Animator, speed)};
+  static constexpr Member fields[] = {MEMBER(Animator, speed), MEMBER(Animator, humanBones)};
   return {.fields = fields};
 }
 
@@ -321,15 +361,16 @@ void Animator::SetController(const Ref<AnimatorController>& controller) {
 }
 
 Ref<AnimatorController> Animator::Controller() const { return run_ ? run_->controller : nullptr; }
-bool Animator::IsInitialized() const { return run_ && run_->controller && wasActive_; }
+bool Animator::HasController() const { return run_ && run_->controller && run_->controller->HasClips(); }
+bool Animator::IsInitialized() const { return HasController() && wasActive_; }
 
 void Animator::OnDeactivated() {
-  if (run_ && run_->controller) run_->Reset();
+  if (HasController()) run_->Reset();
 }
 
 // Flags of both kinds are one.
 const Parameter* Animator::Find(std::int32_t hash, bool isFlag, ParameterKind kind) const {
-  if (!run_ || !run_->controller) return nullptr;
+  if (!HasController()) return nullptr;
   const int found = run_->controller->FindParameter(hash);
   if (found < 0) return nullptr;
   const Parameter& value = run_->values[static_cast<std::size_t>(found)];
@@ -358,17 +399,17 @@ std::int32_t Animator::GetInteger(std::int32_t hash) const {
   return found ? found->whole : 0;
 }
 std::span<const Parameter> Animator::Parameters() const {
-  return run_ && run_->controller ? std::span<const Parameter>(run_->values) : std::span<const Parameter>();
+  return HasController() ? std::span<const Parameter>(run_->values) : std::span<const Parameter>();
 }
 std::span<const std::unique_ptr<StateBehaviour>> Animator::AllBehaviours() const {
   return run_ ? std::span<const std::unique_ptr<StateBehaviour>>(run_->behaviours)
               : std::span<const std::unique_ptr<StateBehaviour>>();
 }
 
-int Animator::LayerCount() const { return run_ ? static_cast<int>(run_->layers.size()) : 0; }
+int Animator::LayerCount() const { return HasController() ? static_cast<int>(run_->layers.size()) : 0; }
 
 StateInfo Animator::CurrentState(int layer) const {
-  if (layer < 0 || layer >= LayerCount() || !run_->controller) return {};
+  if (layer < 0 || layer >= LayerCount()) return {};
   const Playing& now = run_->layers[static_cast<std::size_t>(layer)].now;
   return now ? run_->InfoOf(now) : StateInfo();
 }
@@ -382,7 +423,7 @@ void Animator::SetLayerWeight(int layer, float weight) {
 }
 
 void Animator::Play(std::int32_t state, int layer, float normalizedTime) {
-  if (layer < 0 || layer >= LayerCount() || !run_->controller) return;
+  if (layer < 0 || layer >= LayerCount()) return;
   const int top = run_->controller->layers[static_cast<std::size_t>(layer)].node;
   const auto& nodes = run_->controller->nodes;
   for (std::size_t i = 0; i < nodes.size(); ++i) {
@@ -397,7 +438,7 @@ void Animator::FindBones() {
   bonesKnown_ = true;
   const std::vector<Bone> known = std::exchange(bones_, {});
   const Ref<SceneObject> host = Host();
-  if (!run_ || !run_->controller->motions || !host) return;
+  if (!HasController() || !run_->controller->motions || !host) return;
   const auto& bones = run_->controller->motions->bones;
   for (const MotionSet::Bone& bone : bones) {
     const Ref<SceneObject> object = host->FindBelow(bone.name, Visit::All);
@@ -459,91 +500,102 @@ void Animator::WritePose(Run& run) {
 void Animator::Animate() { Advance(Time().delta); }
 
 void Animator::Advance(float seconds) {
+  if (!HasController()) return;
   const std::shared_ptr<Run> run = run_;  // a behaviour may change the controller
-  if (!run || !run->controller) return;
   if (!bonesKnown_) FindBones();
-  seconds *= speed;
-  const auto layers = static_cast<int>(run->layers.size());
-  for (int i = 0; i < layers; ++i) run->Step(i, seconds);
-
-  const Run::Layer& base = run->layers.front();
-  const float share = base.Share();
-  for (const int driven : run->controller->drivenByClips) {
-    Parameter& parameter = run->values[static_cast<std::size_t>(driven)];
-    parameter.number = run->CurveOf(base.now, parameter.hash);
-    if (base.leaving) parameter.number = Lerp(run->CurveOf(base.leaving, parameter.hash), parameter.number, share);
-  }
-  Run::Motion motion = run->RootMotionOf(base.now);
-  if (base.leaving) {
-    const Run::Motion left = run->RootMotionOf(base.leaving);
-    motion = {Lerp(left.position, motion.position, share), Lerp(left.rotation, motion.rotation, share)};
-  }
+  const Run::Motion motion = run->Advance(seconds * speed);
   if (culling == Culling::AlwaysAnimate || visible) WritePose(*run);
-
-  // The list is taken out, since a call may advance this animator by hand.
-  std::vector<Run::Due> due = std::exchange(run->due, {});
-  for (const Run::Due& call : due) {
-    if (run_ != run || !Exists()) return;
-    if (call.event) {
-      const auto& [time, operation, text] = *call.event;
-      std::vector<Value> argument;
-      if (!text.empty()) argument.emplace_back(text);
-      int whole = 0;
-      float number = 0;
-      const char* end = text.data() + text.size();
-      const bool isWhole = !text.empty() && std::from_chars(text.data(), end, whole).ptr == end;
-      const bool isNumber = !text.empty() && std::from_chars(text.data(), end, number).ptr == end;
-      for (const Ref<Component>& component : Host()->GetAll<Component>()) {
-        if (!component) continue;
-        try {
-          if (CallOperation(component, operation, argument)) continue;
-          if (isWhole && CallOperation(component, operation, std::array<Value, 1>{Value(whole)})) continue;
-          if (isNumber) CallOperation(component, operation, std::array<Value, 1>{Value(number)});
-        } catch (...) {
-          ReportHookError(*component, operation);
-        }
-      }
-      continue;
-    }
-    for (const int index : run->At(call.node).behaviours) {
-      StateBehaviour& behaviour = *run->behaviours[static_cast<std::size_t>(index)];
-      try {
-        switch (call.call) {
-          case Run::Call::Enter:
-            behaviour.OnStateEnter(*this, call.state, call.layer);
-            break;
-          case Run::Call::Update:
-            behaviour.OnStateUpdate(*this, call.state, call.layer);
-            break;
-          case Run::Call::Exit:
-            behaviour.OnStateExit(*this, call.state, call.layer);
-            break;
-          case Run::Call::MachineEnter:
-            behaviour.OnMachineEnter(*this, run->At(call.node).path);
-            break;
-          case Run::Call::MachineExit:
-            behaviour.OnMachineExit(*this, run->At(call.node).path);
-            break;
-          case Run::Call::Event:
-            break;
-        }
-      } catch (...) {
-        ReportHookError(*this, run->controller->behaviours[static_cast<std::size_t>(index)].type->name);
-      }
-      if (run_ != run || !Exists()) return;
-    }
-  }
-  due.clear();
-  if (run->due.empty()) run->due = std::move(due);  // its memory serves the next step
-
+  RunCalls(*run);
+  if (!Plays(*run)) return;
   const Ref<SceneObject> host = Host();
   deltaPosition_ = host->Rotation() * Multiply(motion.position * stature_, host->LocalScale());
   deltaRotation_ = motion.rotation;
-  if (const Ref<RootMotionHandler> handler = host->Get<RootMotionHandler>()) {
-    handler->OnAnimatorMove(*this);
-  } else {
-    ApplyBuiltInRootMotion();
+  MoveModel();
+  if (Plays(*run)) RunInverseKinematics(*run);
+}
+
+void Animator::RunCalls(Run& run) {
+  // The list is taken out, since a call may advance this animator by hand.
+  std::vector<Run::Due> due = std::exchange(run.due, {});
+  for (const Run::Due& call : due) {
+    if (call.event) {
+      CallOnHost(call.event->operation, call.event->argument);
+      if (!Plays(run)) return;
+      continue;
+    }
+    for (const int index : run.At(call.node).behaviours) {
+      try {
+        run.Tell(*this, call, *run.behaviours[static_cast<std::size_t>(index)]);
+      } catch (...) {
+        ReportHookError(*this, run.controller->behaviours[static_cast<std::size_t>(index)].type->name);
+      }
+      if (!Plays(run)) return;
+    }
   }
+  due.clear();
+  if (run.due.empty()) run.due = std::move(due);  // its memory serves the next step
+}
+
+// Operations test exact types, so an argument is tried as a text, a whole number and a float.
+void Animator::CallOnHost(const std::string& operation, const std::string& argument) {
+  std::vector<std::vector<Value>> forms(1);
+  if (!argument.empty()) {
+    forms[0].emplace_back(argument);
+    if (const auto whole = Numbers::Read<int>(argument)) forms.push_back({Value(*whole)});
+    if (const auto number = Numbers::Read<float>(argument)) forms.push_back({Value(*number)});
+  }
+  for (const Ref<Component>& component : Host()->GetAll<Component>()) {
+    if (!component) continue;
+    try {
+      for (const auto& arguments : forms) {
+        if (CallOperation(component, operation, arguments)) break;
+      }
+    } catch (...) {
+      ReportHookError(*component, operation);
+    }
+  }
+}
+
+void Animator::MoveModel() {
+  const Ref<RootMotionHandler> handler = Host()->Get<RootMotionHandler>();
+  if (!handler) return ApplyBuiltInRootMotion();
+  try {
+    handler->OnAnimatorMove(*this);
+  } catch (...) {
+    ReportHookError(*this, "OnAnimatorMove");
+  }
+}
+
+// What a handler turns shows after the last layer's call: until then all of them read what the clips left.
+void Animator::RunInverseKinematics(const Run& run) {
+  const auto& layers = run.controller->layers;
+  if (std::ranges::none_of(layers, &AnimatorController::Layer::ik)) return;
+  turned_.clear();
+  const auto handlers = Host()->GetAll<InverseKinematicsHandler>();
+  for (std::size_t i = 0; i < run.layers.size(); ++i) {
+    if (!layers[i].ik) continue;
+    for (const Ref<InverseKinematicsHandler>& handler : handlers) {
+      if (!handler) continue;
+      try {
+        handler->OnAnimatorIK(*this, static_cast<int>(i));
+      } catch (...) {
+        ReportHookError(*this, "OnAnimatorIK");
+      }
+      if (!Plays(run)) return;
+    }
+  }
+  for (const auto& [bone, rotation] : turned_) {
+    if (bone) bone->SetLocalRotation(rotation);
+  }
+}
+
+Ref<SceneObject> Animator::Find(HumanBone bone) const {
+  const auto found = std::ranges::find(humanBones, bone, &HumanBoneInfo::bone);
+  return found == humanBones.end() ? nullptr : found->object;
+}
+
+void Animator::SetBoneRotation(HumanBone bone, const Quaternion& rotation) {
+  if (const Ref<SceneObject> object = Find(bone)) turned_.emplace_back(object, rotation);
 }
 
 void Animator::ApplyBuiltInRootMotion() {

@@ -14,11 +14,37 @@ class RootMotionHandler {
   virtual void OnAnimatorMove(Animator& animator) = 0;
 };
 
+// On a component of the animated object: turns bones of people after all else in a step, once for each layer whose
+// `ik` is on. It reads them as the clips have left them: what it turns shows after the last call.
+class InverseKinematicsHandler {
+ public:
+  virtual ~InverseKinematicsHandler() = default;
+  virtual void OnAnimatorIK(Animator& animator, int layer) = 0;
+};
+
+// What a model of a person calls its bones differs; these names don't.
+enum class HumanBone : std::uint8_t { Hips, Spine, Chest, Neck, Head, LeftEye, RightEye };
+
+}  // namespace Engine
+
+template <>
+struct TypeFor<HumanBone> {
+  static const Type type;
+};
+
+namespace Engine {
+
+struct HumanBoneInfo {
+  HumanBone bone = HumanBone::Hips;
+  Ref<SceneObject> object;
+  static const Type type;
+};
+
 // Moves the bones below its object as its controller says, which in turn drives the game: its state behaviours and clip
 // events are where a battle's rules meet the pictures.
 //
-// Each step does, in this order: transitions and time; the bones; state behaviours; clip events; root motion. So what a
-// behaviour or an event writes into a parameter counts in the next step.
+// Each step does, in this order: transitions and time; the bones; state behaviours; clip events; root motion; inverse
+// kinematics. So what a behaviour or an event writes into a parameter counts in the next step.
 //
 // Parameters that the controller doesn't have read as false or 0, and writing them does nothing.
 class Animator : public Component {
@@ -67,6 +93,12 @@ class Animator : public Component {
   const Quaternion& DeltaRotation() const { return deltaRotation_; }
   void ApplyBuiltInRootMotion();
 
+  // Of the bones that the template names. None where it doesn't.
+  std::vector<HumanBoneInfo> humanBones;
+  Ref<SceneObject> Find(HumanBone bone) const;
+  // For an inverse-kinematics handler: the local rotation that the bone gets after this pass.
+  void SetBoneRotation(HumanBone bone, const Quaternion& rotation);
+
   // Looks for the bones again, after parts of the model have been replaced.
   void FindBones();
 
@@ -84,13 +116,20 @@ class Animator : public Component {
 
   const Parameter* Find(std::int32_t hash, bool isFlag, ParameterKind kind) const;
   std::span<const std::unique_ptr<StateBehaviour>> AllBehaviours() const;
+  bool HasController() const;  // which is still loaded, and its clips too
+  bool Plays(const Run& run) const { return run_.get() == &run && HasController() && Exists(); }
   void WritePose(Run& run);
+  void RunCalls(Run& run);
+  void CallOnHost(const std::string& operation, const std::string& argument);
+  void MoveModel();
+  void RunInverseKinematics(const Run& run);
 
   std::shared_ptr<Run> run_;
   std::vector<Bone> bones_;
   float stature_ = 1;  // how much taller this model is than that of the clips
   bool wasActive_ = false;
   bool bonesKnown_ = false;
+  std::vector<std::pair<Ref<SceneObject>, Quaternion>> turned_;  // by the present inverse-kinematics pass
   Vector3 deltaPosition_;
   Quaternion deltaRotation_;
 };

@@ -157,7 +157,7 @@ class ControllerReader {
       bones |= below;
     }
     const int node = ReadNode(name, json, -1);
-    to_.layers.push_back({name, node, json.value("weight", 1.f), bones});
+    to_.layers.push_back({name, node, json.value("weight", 1.f), bones, json.value("ik", false)});
   }
 
   int ReadNode(const std::string& name, const Json& json, int parent) {
@@ -326,6 +326,7 @@ AnimatorController::AnimatorController(std::string name, std::string_view text, 
   try {
     if (json.contains("clips")) {
       motions = findMotions(json["clips"].get<std::string>());
+      needsClips_ = true;
       if (!motions) throw JsonError(fmt::format("there are no clips '{}'", json["clips"].get<std::string>()));
     }
     ControllerReader(*this, json);
@@ -334,6 +335,10 @@ AnimatorController::AnimatorController(std::string name, std::string_view text, 
   }
   for (std::size_t i = 0; i < parameters.size(); ++i) byHash_.emplace_back(parameters[i].hash, static_cast<int>(i));
   std::ranges::sort(byHash_);
+}
+
+std::string AnimatorController::Join(std::string_view name, std::string_view text, const ReadText& readText) {
+  return ReadJoined(text, name, readText).dump();
 }
 
 int AnimatorController::FindParameter(std::int32_t hash) const {

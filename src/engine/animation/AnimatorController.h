@@ -23,6 +23,8 @@
 //                  "events": ["0.1 OnAnimationEvent Groan"]}}}},
 //    "layers": {"Arms": {"bones": ["Chest"], "weight": 1, "states": {...}}}}
 //
+// The file itself is the layer "Base". A layer with `ik` runs the inverse-kinematics pass.
+//
 // A state has `clip`, `speed`, `speedBy` (a float parameter that multiplies it), `loop` (otherwise the clip's), `do`
 // (its behaviours: "Type", or {"Type": {fields}}) and `events` ("SECONDS OPERATION ARGUMENT", in the clip's own time).
 // `clears` names flags that are put out when it is entered, since nobody consumes a trigger that came at a wrong time.
@@ -97,13 +99,19 @@ class AnimatorController : public Asset {
     int node;
     float weight;
     BoneSet bones;
+    bool ik = false;  // runs the inverse-kinematics pass
   };
   struct Behaviour {
     const BehaviourType* type;
     std::unique_ptr<StateBehaviour> original;  // with the fields that the text sets
   };
 
+  // The text of a controller and of all those that it is like, in one that needs no others.
+  static std::string Join(std::string_view name, std::string_view text, const ReadText& readText);
+
   int FindParameter(std::int32_t hash) const;  // -1 for none
+  // False once its clips have been unloaded: then it can't play.
+  bool HasClips() const { return motions || !needsClips_; }
 
   Ref<MotionSet> motions;
   std::vector<Parameter> parameters;
@@ -113,6 +121,7 @@ class AnimatorController : public Asset {
   std::vector<int> drivenByClips;  // float parameters
 
  private:
+  bool needsClips_ = false;
   std::vector<std::pair<std::int32_t, int>> byHash_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Object.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -35,6 +36,12 @@ Ref<T> AssetAs(const Ref<Object>& loaded) {
   T* target = dynamic_cast<T*>(loaded.Get());
   return target ? Ref<T>(target) : nullptr;
 }
+
+// Where assets find others that they name, as a controller its clips: told by whoever keeps the downloaded content.
+using ContentSource = std::function<Ref<Object>(std::string_view path)>;
+void SetContentSource(ContentSource source);
+// None where there is no such asset, or nobody keeps any content.
+Ref<Object> FindContent(std::string_view path);
 
 // An asset that is part of the program, or none where there is none.
 Ref<Object> FindBuiltIn(std::string_view path);

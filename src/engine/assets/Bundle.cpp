@@ -3,6 +3,8 @@
 #include "base/Encoding.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "engine/animation/AnimatorController.h"
+#include "engine/assets/Model.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -13,6 +15,25 @@
 namespace fs = std::filesystem;
 
 namespace Engine {
+
+// By kind. Templates are no assets of their own.
+using MakeAsset = std::unique_ptr<Asset> (*)(std::string name, std::string_view content);
+static constexpr MakeAsset makers[] = {
+    [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
+      return std::make_unique<TextAsset>(std::move(name), std::string(content));
+    },
+    nullptr,
+    [](std::string name, std::string_view) -> std::unique_ptr<Asset> {
+      return std::make_unique<Texture>(std::move(name));
+    },
+    [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
+      return std::make_unique<MotionSet>(std::move(name), content);
+    },
+    [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
+      const auto motions = [](std::string_view path) { return AssetAs<MotionSet>(FindContent(path)); };
+      return std::make_unique<AnimatorController>(std::move(name), content, nullptr, motions);
+    },
+    nullptr};
 
 static constexpr std::uint32_t kMark = 0x4C444E42;  // "BNDL"
 
@@ -51,7 +72,7 @@ Bundle::Bundle(std::string bytes) : bytes_(std::move(bytes)) {
   if (reader.Read<std::uint32_t>() != kMark) throw DataError("This is no bundle.");
   for (auto count = reader.Read<std::uint32_t>(); count > 0; --count) {
     const auto kind = reader.Read<std::uint8_t>();
-    if (kind > Texture) throw DataError("The bundle holds an asset of an unknown kind.");
+    if (kind >= std::size(makers)) throw DataError("The bundle holds an asset of an unknown kind.");
     const std::string_view name = readText();
     names_.emplace_back(name);
     assets_.emplace(SmallLetters(name), Asset{name.substr(name.rfind('/') + 1), static_cast<Kind>(kind), readText()});
@@ -66,15 +87,22 @@ Ref<Object> Bundle::Load(std::string_view name) {
   Ref<Object>& made = loaded[found->first];
   if (made) return made;
   if (asset.kind == Template) return made = ReadTemplate(asset.content, asset.name);
-  std::unique_ptr<Engine::Asset> fresh;
-  if (asset.kind == Texture) {
-    fresh = std::make_unique<Engine::Texture>(std::string(asset.name));
-  } else {
-    fresh = std::make_unique<TextAsset>(std::string(asset.name), std::string(asset.content));
-  }
+  if (asset.kind == Model) return made = LoadModel(found->first, asset);
+  auto fresh = makers[asset.kind](std::string(asset.name), asset.content);
   made = fresh.get();
   World::Current().loadedAssets.emplace(fresh->Id(), std::move(fresh));
   return made;
+}
+
+// Its meshes and materials are kept, and go, with what else was loaded.
+Ref<Object> Bundle::LoadModel(const std::string& name, const Asset& asset) {
+  std::vector<std::unique_ptr<Engine::Asset>> parts;
+  const Ref<SceneObject> model = ReadModel(asset.name, asset.content, parts);
+  for (auto& part : parts) {
+    loaded.emplace(fmt::format("{}//{}", name, part->Id()), part.get());
+    World::Current().loadedAssets.emplace(part->Id(), std::move(part));
+  }
+  return model;
 }
 
 Ref<Object> Bundle::Loaded(std::string_view name) const {

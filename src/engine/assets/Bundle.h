@@ -9,10 +9,12 @@
 
 namespace Engine {
 
-// A file of named assets. A template is a tree of scene objects as engine/Template.h reads it.
+// A file of named assets. A template is a tree of scene objects as engine/Template.h reads it, motions are a glTF file
+// of clips, and a controller is the text of an AnimatorController that needs no others. A model, a glTF file too, also
+// gives a template: its bones and a renderer for each mesh.
 class Bundle {
  public:
-  enum Kind : std::uint8_t { Text, Template, Texture };
+  enum Kind : std::uint8_t { Text, Template, Texture, Motions, Controller, Model };
   struct Entry {
     std::string name;
     Kind kind;
@@ -41,6 +43,8 @@ class Bundle {
     Kind kind;
     std::string_view content;
   };
+
+  Ref<Object> LoadModel(const std::string& name, const Asset& asset);
 
   std::string bytes_;
   std::vector<std::string> names_;

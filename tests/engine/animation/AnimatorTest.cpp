@@ -49,6 +49,17 @@ class Mover : public Component, public RootMotionHandler {
   void OnAnimatorMove(Animator& animator) override { moved += animator.DeltaPosition().z; }
 };
 
+// Turns the head by what the clips left, in each layer's pass.
+class Looker : public Component, public InverseKinematicsHandler {
+ public:
+  void OnAnimatorIK(Animator& animator, int layer) override {
+    told.push_back("look " + std::to_string(layer));
+    const Ref<SceneObject> head = animator.Find(HumanBone::Head);
+    animator.SetBoneRotation(HumanBone::Head, FromEuler({0, 30, 0}) * head->LocalRotation());
+    animator.SetBoneRotation(HumanBone::LeftEye, FromEuler({0, 30, 0}));
+  }
+};
+
 constexpr std::int32_t kGo = NameHash("Go"), kHurt = NameHash("Hurt"), kSpeed = NameHash("Speed");
 
 class AnimatorTest : public testing::Test {
@@ -58,6 +69,7 @@ class AnimatorTest : public testing::Test {
     RegisterComponent<Animator>();
     RegisterComponent<Ear>();
     RegisterComponent<Mover, Component, RootMotionHandler>();
+    RegisterComponent<Looker, Component, InverseKinematicsHandler>();
     RegisterBehaviour<Witness>();
     RegisterBehaviour<Ender>();
     // One second each; "Walk" goes 2 forward and turns the arm from 0 to 90 degrees.
@@ -209,6 +221,30 @@ TEST_F(AnimatorTest, ClipsMoveTheirOwnBonesAndTheModel) {
   animator_->Advance(0.25f);
   EXPECT_NEAR(mover->moved, 0.5, 0.001);
   EXPECT_EQ(host_->Position(), before);
+}
+
+TEST_F(AnimatorTest, AHeadLooksWhereAHandlerTurnsIt) {
+  host_->Add<Looker>();
+  animator_->humanBones = {{HumanBone::Head, arm_}};
+  Play(R"({"clips": "", "ik": true, "states": {"Walk": {"clip": "Walk"}},
+    "layers": {"Quiet": {"states": {"Idle": {}}}, "Eyes": {"ik": true, "states": {"Idle": {}}}}})");
+  animator_->Advance(0.5f);
+  Told();
+  animator_->Advance(0);
+  EXPECT_EQ(Told(), Words({"look 0", "look 2"}));
+  const Vector3 turned = ToEuler(arm_->LocalRotation());
+  EXPECT_NEAR(turned.x, 45, 0.1);
+  EXPECT_NEAR(turned.y, 30, 0.1) << "once, since both passes read what the clip left";
+}
+
+TEST_F(AnimatorTest, WithoutItsClipsAnAnimatorStandsStill) {
+  Play(R"({"clips": "", "bools": ["Go"], "states": {"Walk": {"clip": "Walk"}}})");
+  animator_->SetBool(kGo, true);
+  motions_.reset();
+  world_.RunFrame(0.1);
+  EXPECT_FALSE(animator_->GetBool(kGo));
+  EXPECT_EQ(animator_->CurrentState().path, 0);
+  SetActive(host_, false);
 }
 
 TEST_F(AnimatorTest, ControllersGrowFromOthers) {

@@ -1,0 +1,121 @@
+#include "engine/assets/Model.h"
+
+#include "engine/assets/Glb.h"
+#include "engine/graphics/Mesh.h"
+
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+
+struct Bone {
+  std::string name;
+  int parent = -1;
+  Vector3 position;
+  Quaternion rotation;
+};
+
+struct Skeleton {
+  std::vector<Bone> bones;
+  std::vector<glm::mat4> bindPoses;
+};
+
+Skeleton ReadSkeleton(const GlbFile& file) {
+  Skeleton skeleton;
+  if (!file.document.contains("skins")) return skeleton;
+  const Json& nodes = file.document.at("nodes");
+  const Json& skin = file.document.at("skins").at(0);
+  const auto binds = file.Numbers(skin.at("inverseBindMatrices").get<std::size_t>());
+  std::vector<int> boneOf(nodes.size(), -1);
+  for (const Json& joint : skin.at("joints")) {
+    const Json& node = nodes.at(joint.get<std::size_t>());
+    const std::size_t index = skeleton.bones.size();
+    if (binds.size() < index * 16 + 16) throw std::runtime_error("A bone has no place at rest.");
+    boneOf[joint.get<std::size_t>()] = static_cast<int>(index);
+    skeleton.bones.push_back(
+        {node.value("name", ""), -1, GlbFile::PointOf(node, "translation"), GlbFile::RotationOf(node)});
+    // The file has x to the left, so what leads from x to another axis or back changes its sign.
+    glm::mat4& bind = skeleton.bindPoses.emplace_back();
+    for (int i = 0; i < 16; ++i) {
+      const float number = binds[index * 16 + static_cast<std::size_t>(i)];
+      bind[i / 4][i % 4] = (i / 4 == 0) != (i % 4 == 0) ? -number : number;
+    }
+  }
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    if (boneOf[i] < 0 || !nodes[i].contains("children")) continue;
+    for (const Json& child : nodes[i]["children"]) {
+      if (const int bone = boneOf.at(child.get<std::size_t>()); bone >= 0)
+        skeleton.bones[static_cast<std::size_t>(bone)].parent = boneOf[i];
+    }
+  }
+  return skeleton;
+}
+
+std::unique_ptr<Mesh> ReadMesh(const GlbFile& file, const Json& json, const Skeleton& skeleton) {
+  auto mesh = std::make_unique<Mesh>(json.value("name", ""));
+  const Json& primitive = json.at("primitives").at(0);
+  const Json& attributes = primitive.at("attributes");
+  const auto numbers = [&](const char* name) {
+    return attributes.contains(name) ? file.Numbers(attributes.at(name).get<std::size_t>()) : std::vector<float>();
+  };
+  mesh->vertices = file.Points(attributes.at("POSITION").get<std::size_t>());
+  const std::size_t corners = mesh->vertices.size();
+  if (attributes.contains("NORMAL")) mesh->normals = file.Points(attributes.at("NORMAL").get<std::size_t>());
+  const auto uvs = numbers("TEXCOORD_0"), colors = numbers("COLOR_0"), joints = numbers("JOINTS_0"),
+             weights = numbers("WEIGHTS_0");
+  for (std::size_t i = 0; i + 1 < uvs.size(); i += 2) mesh->uvs.push_back({uvs[i], uvs[i + 1]});
+  for (std::size_t i = 0; i + 3 < colors.size(); i += 4)
+    mesh->colors.push_back({colors[i], colors[i + 1], colors[i + 2], colors[i + 3]});
+  for (std::size_t i = 0; i + 3 < std::min(joints.size(), weights.size()); i += 4) {
+    BoneWeights& of = mesh->boneWeights.emplace_back();
+    for (std::size_t k = 0; k < 4; ++k) {
+      of.bones[k] = static_cast<std::uint8_t>(joints[i + k]), of.weights[k] = weights[i + k];
+      if (of.bones[k] >= skeleton.bones.size()) throw std::runtime_error("A mesh follows a bone that isn't there.");
+    }
+  }
+  const auto isWhole = [&](const auto& list) { return list.empty() || list.size() == corners; };
+  if (!isWhole(mesh->normals) || !isWhole(mesh->uvs) || !isWhole(mesh->colors) || !isWhole(mesh->boneWeights))
+    throw std::runtime_error("A mesh lacks something for some of its corners.");
+  const auto order = file.Numbers(primitive.at("indices").get<std::size_t>());
+  for (std::size_t i = 0; i + 2 < order.size(); i += 3) {
+    for (const std::size_t k : {0, 2, 1}) {  // mirrored, as the corners are
+      if (order[i + k] >= static_cast<float>(corners)) throw std::runtime_error("A triangle has no such corner.");
+      mesh->triangles.push_back(static_cast<std::uint32_t>(order[i + k]));
+    }
+  }
+  mesh->bindPoses = skeleton.bindPoses;
+  mesh->Changed();
+  return mesh;
+}
+
+std::vector<Ref<SceneObject>> MakeBones(const Skeleton& skeleton, const Ref<SceneObject>& top) {
+  std::vector<Ref<SceneObject>> made;
+  for (const Bone& bone : skeleton.bones) made.push_back(SceneObject::Create(bone.name, top));
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    const Bone& bone = skeleton.bones[i];
+    if (bone.parent >= 0) made[i]->SetParent(made[static_cast<std::size_t>(bone.parent)], Placement::KeepLocal);
+    made[i]->SetLocalPosition(bone.position);
+    made[i]->SetLocalRotation(bone.rotation);
+  }
+  return made;
+}
+
+}  // namespace
+
+Ref<SceneObject> ReadModel(std::string_view name, std::string_view glb, std::vector<std::unique_ptr<Asset>>& assets) {
+  const GlbFile file(glb);
+  const Skeleton skeleton = ReadSkeleton(file);
+  std::vector<std::unique_ptr<Mesh>> meshes;
+  for (const Json& mesh : file.document.at("meshes")) meshes.push_back(ReadMesh(file, mesh, skeleton));
+
+  const Ref<SceneObject> top = SceneObject::CreateOutside(std::string(name));
+  const auto bones = MakeBones(skeleton, top);
+  for (auto& mesh : meshes) {
+    SceneObject::Create(mesh->Name(), top);
+    assets.push_back(std::move(mesh));
+  }
+  return top;
+}
+
+}  // namespace Engine
