@@ -78,7 +78,6 @@ void Page::OnExitPage() {
   AddLog(*this, "OnExitPage");
   StopTasks(this);
   BackAction.clear();
-  Global::CharacterManager()->ClearCharacters(false);
   SetActive(Host(), false);
   if (Global::CharacterManager()) Global::CharacterManager()->ClearCharacters(false);
 }

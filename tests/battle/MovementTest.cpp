@@ -8,6 +8,7 @@
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
@@ -128,6 +129,26 @@ TEST_F(MovementTest, BodiesAreInTheWay) {
   Run(1);
   EXPECT_NEAR(crab->Host()->Position().z - before, 0.6f + 0.9f, 0.25f);  // at full speed, then braked
   EXPECT_EQ(crab->Battle->KnockBackVelocity, Vector3());
+}
+
+TEST_F(MovementTest, ARepulsiveBodyPushesEnemiesOnly) {
+  const Ref<Character> boss = Make<MonsterCharacter>({0, 0.1f, 0}, CharacterTeam::RedTeam);
+  const Ref<SceneObject> shell = SceneObject::Create("Shell", boss->Host());
+  shell->SetLocalPosition({0, 1, 0});
+  shell->Add<SphereCollider>()->radius = 2;
+  shell->Add<RepulsiveBodyCollider>()->InitializeForIngame();
+  const Ref<Character> hero = Make({0, 0.1f, 4}), other = Make<MonsterCharacter>({0, 0.1f, -4}, CharacterTeam::RedTeam);
+  hero->Movement->Move({0, 0, -1});
+  other->Movement->Move({0, 0, 1});
+  bool isPushed = false;
+  for (int i = 0; i < 100; ++i) {
+    world.RunFrame(0.02);
+    isPushed |= Length(hero->Movement->CollisionHitBackVelocity()) > 9;
+    EXPECT_EQ(other->Movement->CollisionHitBackVelocity(), Vector3());
+  }
+  EXPECT_TRUE(isPushed);
+  EXPECT_GT(hero->Host()->Position().z, 1.8f);
+  EXPECT_LT(other->Host()->Position().z, -1.8f);
 }
 
 TEST_F(MovementTest, ForcedMovesFindTheirTargets) {

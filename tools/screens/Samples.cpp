@@ -79,8 +79,8 @@ void ShowIcons() {
       CompanionIcon
       CompanionIcon)");
   const auto icons = panel->GetAllBelow<ItemIcon>();
-  const std::shared_ptr<t_inventory> items[] = {Item(100, 12'500), Item(10101, 1, 12, {301, 0, 0, 0}),
-                                                Item(10201, 1, 3), Item(10301, 1, 7),
+  const std::shared_ptr<t_inventory> items[] = {Item(100, 12'500), Item(10101, 1, 12, {301001, 306001, 0, 306001}),
+                                                Item(10201, 1, 3), Item(60201, 1, 7, {302001, 306001}),
                                                 Item(10401, 1),    Item(10501, 1, 1),
                                                 Item(200, 25),     Item(10601, 4)};
   int i = 0;

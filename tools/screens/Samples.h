@@ -8,5 +8,12 @@ struct Sample {
   void (*open)();
 };
 std::span<const Sample> Samples();
+// Of the list among them.
+inline constexpr std::string_view kSampleRow =
+    R"(SampleRow: row x92 pad=14,8 gap=18 fill=well radius=14 edge=line edge-width=1
+  icon: ItemIcon 76x76
+  name: text wide middle
+  count: number middle dim)";
+
 // All of them belong to a character of level 24.
 void SignInForSamples();

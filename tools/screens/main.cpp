@@ -30,7 +30,7 @@ std::string ReadFile(const fs::path& path) {
 
 // All layouts count as built in: nothing is downloaded here.
 std::unique_ptr<Bundle> PackLayouts() {
-  std::vector<Bundle::Entry> entries;
+  std::vector<Bundle::Entry> entries = {{"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)}};
   for (const auto& file : fs::recursive_directory_iterator(kContent + "/layouts")) {
     if (!file.is_regular_file()) continue;
     entries.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file)});

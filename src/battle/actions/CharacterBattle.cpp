@@ -5,6 +5,7 @@
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/movement/CharacterMovement.h"
+#include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/physics/Layers.h"
 
@@ -89,6 +90,7 @@ void CharacterBattle::InitializeForIngame() {
     body->OwnerCharacter = Owner();
     body->Host()->SetLayer(LayerNumber(isBlue ? "FriendBody" : "EnemyBody"));
   }
+  for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
 }
 
 void CharacterBattle::Die() {

@@ -1,3 +1,7 @@
 #include "battle/BattleTypes.h"
+#include "battle/movement/RepulsiveBodyCollider.h"
 
-void RegisterMovementTypes() {}
+void RegisterMovementTypes() {
+  RegisterComponent<RepulsiveBodyCollider, Component, ContactHandler>();
+  RegisterComponent<WallCollider>();
+}

@@ -11,6 +11,7 @@
 #include "battle/level/LevelSetting.h"
 #include "battle/movement/CharacterMovement.h"
 #include "battle/movement/Flat.h"
+#include "battle/movement/RepulsiveBodyCollider.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
@@ -63,6 +64,8 @@ void CharacterMovement::OnControllerColliderHit(const ControllerHit& hit) {
     TouchEnemyBody(object->Get<BodyCollider>(), hit.normal);
   } else if (layer == Host()->Layer()) {
     TouchFriend(object->Get<Character>(), hit.normal);
+  } else if (const auto repulsive = object->Get<RepulsiveBodyCollider>()) {
+    IsCollidingEnemyBody |= repulsive->RepulseCharacter(Owner());
   } else if (layer == layers_.fracture) {
     FractureAction(object);
     StartDeadEndWay(hit.normal);
