@@ -33,7 +33,10 @@ class Battlefield {
       const Ref<SceneObject> fighter = SceneObject::Create("Fighter");
       fighter->SetLayer(LayerNumber(i % 2 ? "Friend" : "Enemy"));
       fighter->SetPosition({static_cast<float>(i % 10 * 4 - 20), 2, static_cast<float>(i / 10 * 4 - 20)});
-      controllers.push_back(fighter->Add<CharacterController>());
+      const auto controller = fighter->Add<CharacterController>();
+      controller->radius = 0.3f, controller->height = 1.8f, controller->center = {0, 0.9f, 0};
+      controller->Changed();
+      controllers.push_back(controller);
       for (int k = 0; k < bodies; ++k) {
         const Ref<SceneObject> bone = SceneObject::Create("Bone", fighter);
         bone->SetLayer(LayerNumber(i % 2 ? "FriendBody" : "EnemyBody"));

@@ -2,12 +2,14 @@
 #include "engine/Sound.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
+#include "engine/assets/Model.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Renderer.h"
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -64,6 +66,25 @@ TEST_F(ModelTest, AModelIsATemplateOfBonesAndRenderers) {
   DestroyAssets(bundle.loaded);
   EXPECT_FALSE(ground);
   world_.RunFrame(0.02);
+}
+
+TEST_F(ModelTest, EveryModelOfTheContentCanBeShown) {
+  int count = 0;
+  const std::filesystem::path folder = std::string(CONTENT_FOLDER) + "/resources";
+  for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+    const std::string path = file.path().lexically_relative(folder);
+    if (file.path().extension() != ".glb" || path.starts_with("Motions/")) continue;
+    std::vector<std::unique_ptr<Asset>> assets;
+    const Ref<SceneObject> model = ReadModel(path, ReadFile(path), assets);
+    EXPECT_TRUE(model->GetBelow<Engine::Renderer>()) << path;
+    for (const Ref<SkinnedRenderer>& renderer : model->GetAllBelow<SkinnedRenderer>()) {
+      Mesh baked("Baked");
+      Bake(*renderer->mesh, renderer->bones, *model, baked);
+      EXPECT_LT(Distance(baked.bounds.max, renderer->mesh->bounds.max), 1e-3f) << path << " isn't at rest";
+    }
+    ++count;
+  }
+  EXPECT_GT(count, 60);
 }
 
 TEST_F(ModelTest, ATemplateBuildsOnAModelOfTheContent) {
