@@ -56,9 +56,10 @@ class BattleTest : public testing::Test {
     std::vector<Bundle::Entry> entries;
     const std::filesystem::path path = std::filesystem::path(CONTENT_FOLDER) / "resources" / folder;
     for (const auto& file : std::filesystem::directory_iterator(path)) {
-      if (file.path().extension() == ".json") {
-        entries.push_back({file.path().stem(), Bundle::Template, ReadFile(file.path())});
-      }
+      const std::string extension = file.path().extension();
+      if (extension != ".json" && extension != ".glb") continue;
+      entries.push_back(
+          {file.path().stem(), extension == ".json" ? Bundle::Template : Bundle::Model, ReadFile(file.path())});
     }
     AddBundle(folder, entries);
   }

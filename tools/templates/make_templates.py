@@ -130,10 +130,9 @@ for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}
 # ---- What they hold and shoot
 
 def held(path):
-    """A weapon or bullet: its model's bones with their tip, and what strikes."""
+    """A weapon or bullet: its model with the tip, and what strikes."""
     body = Body([f"{path}_Model"])
-    bones = body.tree()
-    write(path, {"name": path.split("/")[-1], "components": [{"AttackCollider": {"effectAnchor": "Weapon/" + next(name for name in body.bones if name != "Weapon")}}], "children": bones})
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [{"AttackCollider": {"effectAnchor": "Weapon/" + next(name for name in body.bones if name != "Weapon")}}]})
 
 held_paths = {f"Weapons/{item['WeaponName']}/{item['WeaponName']}_{item['WeaponIndex']:03}" for item in rows("ItemTable", "Item") if item.get("WeaponName") and item.get("WeaponIndex", 0) > 0}
 held_paths |= {shot["bulletResourcePath"] for shot in rows("AttackInfoTable", "RangeAttack") if shot.get("bulletResourcePath")}

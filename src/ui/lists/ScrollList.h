@@ -1,4 +1,6 @@
 #pragma once
+#include "core/Global.h"
+#include "ui/UIManager.h"
 #include "ui/controls/UIModule.h"
 #include "ui/lists/DynamicListGrid.h"
 
@@ -11,6 +13,7 @@ class BaseScrollItem : public DynamicListElement {
   virtual void SetInfo(const Value& /*data*/) {}
   // Tells the list that the player has chosen it.
   void Select();
+  Callback<int> selected;  // who hears of it, where that isn't the long list above
 };
 
 // A panel with a long list: it goes down, up or to the right, or has several columns, as its layout says. It keeps a
@@ -57,4 +60,24 @@ class BaseScrollUIModule : public SimpleUIModule {
   }
 
   std::vector<T> list_;
+};
+
+// A panel with a short list, of which every entry has its element.
+template <class T>
+class BaseElementUIModule : public SimpleUIModule {
+ public:
+  Ref<BaseScrollItem> _baseScrollItem;  // made as often as there are entries
+
+  void SetElementInfo(const std::vector<T>& list) {
+    const auto elements = Global::UIManager()->GetListElementArray(_baseScrollItem, static_cast<int>(list.size()));
+    for (std::size_t i = 0; i < elements.size(); ++i) {
+      elements[i]->SeqNumber = static_cast<int>(i);
+      elements[i]->selected = {elements[i], [this, entry = list[i]](int) { OnSelectEvent(entry); }};
+      elements[i]->SetInfo(list[i]);
+    }
+    OnEnterModule();
+  }
+
+ protected:
+  virtual void OnSelectEvent(const T& /*value*/) {}
 };

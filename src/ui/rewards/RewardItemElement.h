@@ -35,6 +35,9 @@ class RewardItemUIModule : public Component {
   std::vector<Ref<RewardItemElement>> elements_;
 };
 
+// Whether a row of rewards scrolls is its layout's choice.
+using RewardItemElementUIModule = RewardItemUIModule;
+
 // Shows what was received, for three seconds. Then the next notice has its turn.
 class RewardCompleteWidget : public Widget {
  public:
