@@ -126,7 +126,8 @@ class CharacterBattle : public CharacterModule {
   std::shared_ptr<Skill> FindSkill(std::string_view triggerName) const;
 
   void RunAttack(std::string_view triggerName, bool forceExcute);
-  void ActivateAttack(std::string_view triggerName);
+  void ActivateAttack(std::string_view triggerName);  // it strikes now, as the animation says
+  void ActivateSkill(std::string_view triggerName);
   void StopAttack(std::string_view triggerName);
   void CancelComboAttack(std::string_view triggerName);
   bool IsEnableAttack() const { return IsActionEnableState(); }
