@@ -11,6 +11,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Template.h"
+#include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
 
 namespace {
@@ -37,7 +38,7 @@ Task VisitScene(std::string name) {
     return CharacterManager::Give{Global::CharacterManager(), [place](const Ref<Character>& made) { *place = made; }};
   };
   CharacterRequest request;
-  request.id = Global::DataManager()->GameDataTable()->PLAYER_CHARACTER;
+  request.id = Global::DataManager()->GameDataTable()->m_t_character->character_id;
   request.isPlayerOwnedCharacter = true;
   co_await Global::CharacterManager()->GetCharacterObject(request, take(hero));
   co_await Global::CharacterManager()->GetMonsterObject(kReefCrab, kItsStats, take(crab));

@@ -116,8 +116,8 @@ int Run(const Options& options) {
     if (Global::IsInitialised()) {
       Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
       if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-      game = Global::StartCoroutine(
-          Begin(standIns ? standIns->content->Url() + "/version" : options.server, options.scene, options.tour, exitCode));
+      game = Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server,
+                                          options.scene, options.tour, exitCode));
     }
   }
   std::optional<Face> face;
