@@ -1,10 +1,10 @@
-#include "app/EnterScene.h"
 #include "app/Face.h"
 #include "app/FetchContent.h"
 #include "app/Managers.h"
 #include "app/Options.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
+#include "app/VisitScene.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
@@ -58,7 +58,7 @@ Task Begin(std::string versionUrl, std::string scene, bool isTour, std::shared_p
   try {
     co_await FetchContent(versionUrl);
     co_await SignIn(versionUrl);
-    if (!scene.empty()) co_await EnterScene(scene);
+    if (!scene.empty()) co_await VisitScene(scene);
     if (isTour) {
       co_await PlayDay();
       *exitCode = 0;

@@ -87,6 +87,7 @@ class CharacterBattle : public CharacterModule {
   float ProvokeRemainTime = 0, ProvokeRotatingRemainTime = 0;
   bool IsProvokedState() const { return ProvokeRemainTime > 0; }
   bool IsProvokeRotatingState() const { return ProvokeRotatingRemainTime > 0; }
+  void UpdateAttackDirection(float angleSpeed);
   void StartAttackDirecting() {}
   void StopAttackDirecting() {}
 
@@ -126,8 +127,8 @@ class CharacterBattle : public CharacterModule {
   std::shared_ptr<Skill> FindSkill(std::string_view triggerName) const;
 
   void RunAttack(std::string_view triggerName, bool forceExcute);
-  void ActivateAttack(std::string_view triggerName);  // it strikes now, as the animation says
-  void ActivateSkill(std::string_view triggerName);
+  void ActivateAttack(std::string_view triggerName);
+  void ActivateSkill(std::string_view triggerName, int attackIndex);
   void StopAttack(std::string_view triggerName);
   void CancelComboAttack(std::string_view triggerName);
   bool IsEnableAttack() const { return IsActionEnableState(); }

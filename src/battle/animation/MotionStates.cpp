@@ -1,27 +1,30 @@
 #include "battle/animation/MotionStates.h"
 
+#include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
+#include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
-#include "engine/animation/Animator.h"
+#include "engine/Time.h"
 
 #include <algorithm>
 #include <cmath>
 
-void MotionState::Initialize(Character& owner) { owner.ConnectHandler(*this); }
+static constexpr Member activationMembers[] = {
+    MEMBER(StateActivationInfo, startTime), MEMBER(StateActivationInfo, endTime),
+    MEMBER(StateActivationInfo, conditionFloatParamName), MEMBER(StateActivationInfo, conditionFloatParamMin),
+    MEMBER(StateActivationInfo, conditionFloatParamMax)};
+constinit const Type StateActivationInfo::type = StructType<StateActivationInfo>(activationMembers);
+
+static constexpr Member actionMembers[] = {MEMBER(ActionActivationInfo, triggerName),
+                                           MEMBER(ActionActivationInfo, activationTime)};
+constinit const Type ActionActivationInfo::type = StructType<ActionActivationInfo>(actionMembers);
+
 void MotionState::OnConnectHandler(CharacterBase& owner) { owner_ = dynamic_cast<Character*>(&owner); }
 
-// A controller may have come after the character's start.
-void MotionState::OnStateEnter(Animator& animator, const StateInfo&, int) {
-  if (owner_) return;
-  if (const Ref<Character> owner = animator.Host()->GetAbove<Character>()) owner->ConnectHandler(*this);
+float MotionState::PlaybackTime(const StateInfo& state) {
+  return state.length * (state.normalizedTime - std::floor(state.normalizedTime));
 }
-
-static constexpr Member windowMembers[] = {MEMBER(StateActivationInfo, startTime), MEMBER(StateActivationInfo, endTime),
-                                           MEMBER(StateActivationInfo, conditionFloatParamName),
-                                           MEMBER(StateActivationInfo, conditionFloatParamMin),
-                                           MEMBER(StateActivationInfo, conditionFloatParamMax)};
-constinit const Type StateActivationInfo::type = StructType<StateActivationInfo>(windowMembers);
 
 std::span<const Member> ActivationMotionState::Fields() {
   static constexpr Member fields[] = {MEMBER(ActivationMotionState, useActivationInfos),
@@ -29,47 +32,43 @@ std::span<const Member> ActivationMotionState::Fields() {
   return fields;
 }
 
-// The character has set its counts to 0 by itself.
-void ActivationMotionState::Initialize(Character& owner) {
-  MotionState::Initialize(owner);
-  isActive_ = false;
-  activeStateCount_ = 0;
+void ActivationMotionState::OnStateEnter(Animator&, const StateInfo& state, int) {
+  ++openStates_;
+  UpdateActivation(state);
 }
-
-void ActivationMotionState::OnStateEnter(Animator& animator, const StateInfo& state, int layer) {
-  MotionState::OnStateEnter(animator, state, layer);
-  ++activeStateCount_;
-  UpdateActivation(animator, state);
-}
-void ActivationMotionState::OnStateUpdate(Animator& animator, const StateInfo& state, int) {
-  UpdateActivation(animator, state);
-}
+void ActivationMotionState::OnStateUpdate(Animator&, const StateInfo& state, int) { UpdateActivation(state); }
 void ActivationMotionState::OnStateExit(Animator&, const StateInfo&, int) {
-  if (activeStateCount_-- < 2) SetIsActive(false);
+  if (openStates_-- < 2) SetActive(false);
 }
 
-static float LoopTime(const StateInfo& state) {
-  return state.length * (state.normalizedTime - std::floor(state.normalizedTime));
-}
-
-void ActivationMotionState::UpdateActivation(const Animator& animator, const StateInfo& state) {
-  const float time = LoopTime(state) * state.speed * animator.speed;
-  const auto holds = [&](const StateActivationInfo& window) {
-    if (time < window.startTime || time > window.endTime) return false;
-    if (window.conditionFloatParamName.empty()) return true;
-    const float value = animator.GetFloat(NameHash(window.conditionFloatParamName));
-    return value >= window.conditionFloatParamMin && value <= window.conditionFloatParamMax;
-  };
-  SetIsActive(!useActivationInfos || std::ranges::any_of(activationInfos, holds));
-}
-
-void ActivationMotionState::SetIsActive(bool isActive) {
+void ActivationMotionState::SetActive(bool isActive) {
   if (isActive == isActive_) return;
   isActive_ = isActive;
-  if (Owner() && Owner()->Movement) Changed(*Owner(), isActive ? 1 : -1);
+  if (owner_) OnActiveChanged(isActive);
 }
 
-// Those that do nothing but count, by the names in the controllers' texts.
+void ActivationMotionState::Count(MotionCount count, bool isActive) const { owner_->Change(count, isActive ? 1 : -1); }
+
+// In the clip's own time, whatever the speeds.
+void ActivationMotionState::UpdateActivation(const StateInfo& state) {
+  if (!useActivationInfos) return SetActive(true);
+  const Ref<Animator> animator = owner_ ? owner_->Animation->BaseAnimator : nullptr;
+  UpdateActivationInfos(PlaybackTime(state) * state.speed * (animator ? animator->speed : 1));
+}
+
+void ActivationMotionState::UpdateActivationInfos(float playbackTime) {
+  SetActive(std::ranges::any_of(activationInfos, [&](const StateActivationInfo& window) {
+    if (playbackTime < window.startTime || playbackTime > window.endTime) return false;
+    if (window.conditionFloatParamName.empty()) return true;
+    const Ref<Animator> animator = owner_ ? owner_->Animation->BaseAnimator : nullptr;
+    if (!animator) return false;
+    const float value = GetFloat(animator, NameHash(window.conditionFloatParamName));
+    return value >= window.conditionFloatParamMin && value <= window.conditionFloatParamMax;
+  }));
+}
+
+// ---- States that only count
+
 #define FOR_EACH_COUNTING_STATE(X)                          \
   X(BrakingState, Braking)                                  \
   X(DamageImmuneState, DamageImmune)                        \
@@ -79,7 +78,6 @@ void ActivationMotionState::SetIsActive(bool isActive) {
   X(DownIdle, DownIdle)                                     \
   X(DownState, Down)                                        \
   X(EventTargetViewState, EventTargetView)                  \
-  X(ForceMoveState, ForceMove)                              \
   X(GravityFreeState, GravityFree)                          \
   X(GroggyState, Groggy)                                    \
   X(HitMotionState, Hit)                                    \
@@ -99,12 +97,29 @@ void ActivationMotionState::SetIsActive(bool isActive) {
   X(WeaponSheathState, WeaponSheath)                        \
   X(WeaponSubAnchorState, WeaponSubAnchor)
 
-#define X(name, count)                                                                        \
-  class name : public ActivationMotionState {                                                 \
-    void Changed(Character& owner, int by) override { owner.Change(MotionCount::count, by); } \
+#define DECLARE(Name, Its)                                                              \
+  class Name : public ActivationMotionState {                                           \
+    void OnActiveChanged(bool isActive) override { Count(MotionCount::Its, isActive); } \
   };
-FOR_EACH_COUNTING_STATE(X)
-#undef X
+FOR_EACH_COUNTING_STATE(DECLARE)
+#undef DECLARE
+
+// ---- States that do more
+
+class AttackDirectingState : public ActivationMotionState {
+ public:
+  float attackDirectingAngleSpeed = 0;  // 0 for the character's own
+  static std::span<const Member> Fields() {
+    static constexpr Member fields[] = {MEMBER(AttackDirectingState, attackDirectingAngleSpeed)};
+    return fields;
+  }
+
+ private:
+  void OnActiveChanged(bool isActive) override {
+    Count(MotionCount::AttackDirecting, isActive);
+    if (isActive) owner_->Battle->UpdateAttackDirection(attackDirectingAngleSpeed);
+  }
+};
 
 class BehaviourDisableState : public ActivationMotionState {
  public:
@@ -116,56 +131,106 @@ class BehaviourDisableState : public ActivationMotionState {
   }
 
  private:
-  void Changed(Character& owner, int by) override {
-    if (isSkillDisable) owner.Change(MotionCount::SkillDisable, by);
-    if (isAttackDisable) owner.Change(MotionCount::AttackDisable, by);
+  void OnActiveChanged(bool isActive) override {
+    if (isSkillDisable) Count(MotionCount::SkillDisable, isActive);
+    if (isAttackDisable) Count(MotionCount::AttackDisable, isActive);
   }
 };
 
-class AttackDirectingState : public ActivationMotionState {
+class ForceMoveState : public ActivationMotionState {
  public:
-  float attackDirectingAngleSpeed = 0;  // degrees a second; 0 is the character's own
+  bool ForceMoveOnce = false;  // in the whole life of the animator
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(AttackDirectingState, attackDirectingAngleSpeed)};
+    static constexpr Member fields[] = {MEMBER(ForceMoveState, ForceMoveOnce)};
     return fields;
   }
 
  private:
-  void Changed(Character& owner, int by) override {
-    const float own = CharacterMovement::DefaultAttackDirectingAngleSpeed;
-    owner.Movement->AttackDirectingAngleSpeed = attackDirectingAngleSpeed > 0 ? attackDirectingAngleSpeed : own;
-    owner.Change(MotionCount::AttackDirecting, by);
+  void OnActiveChanged(bool isActive) override {
+    if (isDone_) return;
+    Count(MotionCount::ForceMove, isActive);
+    isDone_ = ForceMoveOnce && !isActive;
+  }
+  bool isDone_ = false;
+};
+
+class ForceRotatingToTargetState : public ActivationMotionState {
+ public:
+  float forceRotationControlPower = 5;
+  static std::span<const Member> Fields() {
+    static constexpr Member fields[] = {MEMBER(ForceRotatingToTargetState, forceRotationControlPower)};
+    return fields;
+  }
+
+ private:
+  void OnActiveChanged(bool isActive) override { Count(MotionCount::ForceRotatingToTarget, isActive); }
+  void UpdateActivation(const StateInfo& state) override {
+    if (!owner_) return;
+    ActivationMotionState::UpdateActivation(state);
+    owner_->Movement->ForceRotationControlPower = forceRotationControlPower;
   }
 };
 
-// The moment at which the character's action of that name strikes.
-struct ActionActivationInfo {
-  std::string triggerName;
-  float activationTime = 0;  // seconds of the clip
-  static const Type type;
+class LocalTransformRestoreState : public ActivationMotionState {
+ public:
+  bool activeOnEnter = true, activeOnExit = true;
+  static std::span<const Member> Fields() {
+    static constexpr Member fields[] = {MEMBER(LocalTransformRestoreState, activeOnEnter),
+                                        MEMBER(LocalTransformRestoreState, activeOnExit)};
+    return fields;
+  }
+
+ private:
+  void OnActiveChanged(bool isActive) override {
+    if (isActive ? activeOnEnter : activeOnExit) owner_->Animation->ActivateLocalTransformRestorers();
+  }
 };
-static constexpr Member actionMembers[] = {MEMBER(ActionActivationInfo, triggerName),
-                                           MEMBER(ActionActivationInfo, activationTime)};
-constinit const Type ActionActivationInfo::type = StructType<ActionActivationInfo>(actionMembers);
+
+class PreventIdleState : public ActivationMotionState {
+  void OnActiveChanged(bool isActive) override {
+    owner_->Animation->SetAnimatorBool(NameHash("IsPreventIdleState"), isActive, false);
+  }
+};
+
+// The push that a collision holds back goes on at once.
+class ResetColliderHit : public MotionState {
+  void OnStateEnter(Animator&, const StateInfo&, int) override { Reset(); }
+  void OnStateUpdate(Animator&, const StateInfo&, int) override { Reset(); }
+  void OnStateExit(Animator&, const StateInfo&, int) override { Reset(); }
+  void Reset() const {
+    if (owner_) owner_->Movement->ResetColliderHit();
+  }
+};
+
+// ---- Attacks and skills: they fire at set times
 
 class ActionState : public ActivationMotionState {
  public:
   void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override {
     ActivationMotionState::OnStateEnter(animator, state, layer);
-    lastTime_ = -1;
+    lastTime_ = PlaybackTime(state);
   }
-
- protected:
-  template <class Activate>
-  void Fire(const StateInfo& state, const std::vector<ActionActivationInfo>& actions, Activate activate) {
-    const float before = lastTime_, now = lastTime_ = LoopTime(state);
-    for (const ActionActivationInfo& action : actions) {
-      if (Owner() && before < action.activationTime && action.activationTime <= now) activate(action.triggerName);
+  void OnStateUpdate(Animator& animator, const StateInfo& state, int layer) override {
+    ActivationMotionState::OnStateUpdate(animator, state, layer);
+    if (!owner_) return;
+    const float last = std::exchange(lastTime_, PlaybackTime(state)), now = lastTime_;
+    for (const ActionActivationInfo& action : std::vector(Actions())) {
+      const float at = action.activationTime;
+      const bool isDue = now >= last ? at >= last && at <= now : at <= now || at >= last;  // a loop begins anew
+      if (isDue && owner_) Fire(action.triggerName);
     }
   }
 
+ protected:
+  virtual std::vector<ActionActivationInfo> Actions() const = 0;
+  virtual void Fire(const std::string& triggerName) = 0;
+  void UpdateActivation(const StateInfo& state) override {  // these count in seconds, not in the clip's time
+    if (!owner_) return;
+    useActivationInfos ? UpdateActivationInfos(PlaybackTime(state)) : ActivationMotionState::UpdateActivation(state);
+  }
+
  private:
-  float lastTime_ = -1;
+  float lastTime_ = 0;
 };
 
 class AttackState : public ActionState {
@@ -177,66 +242,132 @@ class AttackState : public ActionState {
                                         MEMBER(AttackState, attackActivationInfos)};
     return fields;
   }
-  void OnStateUpdate(Animator& animator, const StateInfo& state, int layer) override {
-    ActionState::OnStateUpdate(animator, state, layer);
-    if (!useAttackActivationInfos) return;
-    Fire(state, attackActivationInfos, [this](const std::string& name) { Owner()->Battle->ActivateAttack(name); });
-  }
 
  private:
-  void Changed(Character& owner, int by) override { owner.Change(MotionCount::Attack, by); }
+  void OnActiveChanged(bool isActive) override { Count(MotionCount::Attack, isActive); }
+  std::vector<ActionActivationInfo> Actions() const override {
+    return useAttackActivationInfos ? attackActivationInfos : std::vector<ActionActivationInfo>();
+  }
+  void Fire(const std::string& triggerName) override { owner_->Battle->ActivateAttack(triggerName); }
 };
 
 class SkillState : public ActionState {
  public:
   bool useSkillActivationInfos = false;
   std::vector<ActionActivationInfo> skillActivationInfos;
+  bool activateRandomDodge = false;  // a boss makes the player's side dodge
   static std::span<const Member> Fields() {
     static constexpr Member fields[] = {MEMBER(SkillState, useSkillActivationInfos),
-                                        MEMBER(SkillState, skillActivationInfos)};
+                                        MEMBER(SkillState, skillActivationInfos),
+                                        MEMBER(SkillState, activateRandomDodge)};
     return fields;
-  }
-  void OnStateUpdate(Animator& animator, const StateInfo& state, int layer) override {
-    ActionState::OnStateUpdate(animator, state, layer);
-    if (!useSkillActivationInfos) return;
-    Fire(state, skillActivationInfos, [this](const std::string& name) { Owner()->Battle->ActivateSkill(name); });
   }
 
  private:
-  void Changed(Character& owner, int by) override { owner.Change(MotionCount::Skill, by); }
-};
-
-class TakeOffState : public MotionState {
-  void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override {
-    MotionState::OnStateEnter(animator, state, layer);
-    if (Owner() && Owner()->Movement) Owner()->Movement->TakeOff();
+  void OnActiveChanged(bool isActive) override {
+    Count(MotionCount::Skill, isActive);
+    if (isActive && activateRandomDodge) owner_->Movement->ActivateRandomDodge();
   }
+  std::vector<ActionActivationInfo> Actions() const override {
+    return useSkillActivationInfos ? skillActivationInfos : std::vector<ActionActivationInfo>();
+  }
+  void Fire(const std::string& triggerName) override { owner_->Battle->ActivateSkill(triggerName, 0); }
 };
 
 class RangeAttackSequence : public MotionState {
-  void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override {
-    MotionState::OnStateEnter(animator, state, layer);
-    const std::int32_t index = animator.GetInteger(NameHash("RangeAttackIndex"));
-    animator.SetInteger(NameHash("RangeAttackIndex"),
-                        index < animator.GetInteger(NameHash("RangeAttackCount")) ? index + 1 : 1);
+  void OnStateEnter(Animator&, const StateInfo&, int) override {
+    const Ref<Animator> animator = owner_ ? owner_->Animation->BaseAnimator : nullptr;
+    const std::int32_t count = GetInteger(animator, NameHash("RangeAttackCount")), index = NameHash("RangeAttackIndex");
+    const std::int32_t present = GetInteger(animator, index);
+    SetInteger(animator, index, present < count ? present + 1 : 1);
   }
 };
 
-// Nobody asks for these yet.
-class PeaceIdle : public MotionState {};
-class CombatReady : public MotionState {};
+class TakeOffState : public MotionState {
+  void OnStateEnter(Animator&, const StateInfo&, int) override {
+    if (owner_) owner_->Movement->TakeOff(0, 0);
+  }
+};
+
+// ---- Idle characters now and then play a variation
+
+class IdleVariations : public MotionState {
+ public:
+  void OnStateEnter(Animator&, const StateInfo&, int) override { remaining_ = NextTime(); }
+  void OnStateUpdate(Animator&, const StateInfo&, int) override {
+    remaining_ -= Time().delta;
+    if (!owner_ || remaining_ > 0) return;
+    remaining_ = NextTime();
+    const Choice its = Its();
+    const bool isFirst = SharedRandom().Between(0.f, its.firstWeight + its.secondWeight) < its.firstWeight;
+    owner_->Animation->SetAnimatorTrigger(NameHash(isFirst ? its.first : its.second), true);
+  }
+
+ protected:
+  struct Choice {
+    std::string_view first, second;
+    float shortest, longest, firstWeight, secondWeight;
+  };
+  virtual Choice Its() const = 0;
+
+ private:
+  float NextTime() const { return SharedRandom().Between(Its().shortest, Its().longest); }
+  float remaining_ = 1;
+};
+
+class PeaceIdle : public IdleVariations {
+ public:
+  float peaceIdleEventCycleMinTime = 3, peaceIdleEventCycleMaxTime = 10;
+  float peaceIdleEvent1ChoiceWeight = 50, peaceIdleEvent2ChoiceWeight = 50;
+  static std::span<const Member> Fields() {
+    static constexpr Member fields[] = {
+        MEMBER(PeaceIdle, peaceIdleEventCycleMinTime), MEMBER(PeaceIdle, peaceIdleEventCycleMaxTime),
+        MEMBER(PeaceIdle, peaceIdleEvent1ChoiceWeight), MEMBER(PeaceIdle, peaceIdleEvent2ChoiceWeight)};
+    return fields;
+  }
+
+ private:
+  Choice Its() const override {
+    return {"PeaceIdleEvent1",          "PeaceIdleEvent2",           peaceIdleEventCycleMinTime,
+            peaceIdleEventCycleMaxTime, peaceIdleEvent1ChoiceWeight, peaceIdleEvent2ChoiceWeight};
+  }
+};
+
+class CombatReady : public IdleVariations {
+ public:
+  float battleIdleEventCycleMinTime = 1, battleIdleEventCycleMaxTime = 3;
+  float battleIdleEvent1ChoiceWeight = 50, battleIdleEvent2ChoiceWeight = 50;
+  static std::span<const Member> Fields() {
+    static constexpr Member fields[] = {
+        MEMBER(CombatReady, battleIdleEventCycleMinTime), MEMBER(CombatReady, battleIdleEventCycleMaxTime),
+        MEMBER(CombatReady, battleIdleEvent1ChoiceWeight), MEMBER(CombatReady, battleIdleEvent2ChoiceWeight)};
+    return fields;
+  }
+
+ private:
+  Choice Its() const override {
+    return {"BattleIdleEvent1",          "BattleIdleEvent2",           battleIdleEventCycleMinTime,
+            battleIdleEventCycleMaxTime, battleIdleEvent1ChoiceWeight, battleIdleEvent2ChoiceWeight};
+  }
+};
 
 void RegisterMotionStates() {
-  RegisterBehaviour<ActivationMotionState>();
-#define X(name, count) RegisterBehaviour<name, ActivationMotionState>();
-  FOR_EACH_COUNTING_STATE(X)
-#undef X
-  RegisterBehaviour<BehaviourDisableState, ActivationMotionState>();
+  RegisterBehaviour<MotionState>();
+  RegisterBehaviour<ActivationMotionState, MotionState>();
+#define REGISTER(Name, Its) RegisterBehaviour<Name, ActivationMotionState>();
+  FOR_EACH_COUNTING_STATE(REGISTER)
+#undef REGISTER
   RegisterBehaviour<AttackDirectingState, ActivationMotionState>();
+  RegisterBehaviour<BehaviourDisableState, ActivationMotionState>();
+  RegisterBehaviour<ForceMoveState, ActivationMotionState>();
+  RegisterBehaviour<ForceRotatingToTargetState, ActivationMotionState>();
+  RegisterBehaviour<LocalTransformRestoreState, ActivationMotionState>();
+  RegisterBehaviour<PreventIdleState, ActivationMotionState>();
   RegisterBehaviour<AttackState, ActivationMotionState>();
   RegisterBehaviour<SkillState, ActivationMotionState>();
-  RegisterBehaviour<TakeOffState>();
-  RegisterBehaviour<RangeAttackSequence>();
-  RegisterBehaviour<PeaceIdle>();
-  RegisterBehaviour<CombatReady>();
+  RegisterBehaviour<ResetColliderHit, MotionState>();
+  RegisterBehaviour<RangeAttackSequence, MotionState>();
+  RegisterBehaviour<TakeOffState, MotionState>();
+  RegisterBehaviour<PeaceIdle, MotionState>();
+  RegisterBehaviour<CombatReady, MotionState>();
 }

@@ -6,51 +6,65 @@
 #include <string>
 #include <vector>
 
-// On the states of a character's animator: what it may do while they play. The texts of the controllers name them.
-class MotionState : public StateBehaviour, public CharacterHanlder {
- public:
-  // When the character's counts begin anew.
-  virtual void Initialize(Character& owner);
-  void OnConnectHandler(CharacterBase& owner) override;
-  void OnDisconnectHandler() override { owner_ = nullptr; }
-  void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override;
+// What the states of a character's animator tell the character: that it is in an attack, can't be targeted, may be hit.
+// A controller names them beside its states (`"do": ["DownState"]`). Most only raise a count while they are active:
+// those are rows of the table in MotionStates.cpp.
 
- protected:
-  const Ref<Character>& Owner() const { return owner_; }
-
- private:
-  Ref<Character> owner_;
-};
-
-// A part of a state's time, in seconds of the present loop.
+// A time within one loop of a state, in seconds of its clip.
 struct StateActivationInfo {
   float startTime = 0, endTime = 1;
-  std::string conditionFloatParamName;  // counts only while this parameter lies within the bounds
+  std::string conditionFloatParamName;  // it only counts while this parameter lies between the two bounds
   float conditionFloatParamMin = 0, conditionFloatParamMax = 1;
   static const Type type;
 };
 
-// Raises a count of the character as long as the state plays, or during parts of it.
+// When an attack or a skill is let off, in seconds since the loop began.
+struct ActionActivationInfo {
+  std::string triggerName;
+  float activationTime = 0;
+  static const Type type;
+};
+
+// Knows the character whose animator plays it.
+class MotionState : public StateBehaviour, public CharacterHanlder {
+ public:
+  void OnConnectHandler(CharacterBase& owner) override;
+  void OnDisconnectHandler() override { owner_ = nullptr; }
+  // At the beginning of each of the character's lives, after all its counts have been set to 0.
+  virtual void Initialize() {}
+
+ protected:
+  // Seconds since the present loop began.
+  static float PlaybackTime(const StateInfo& state);
+
+  Ref<Character> owner_;
+};
+
+// Is active while the state plays, or in some windows of its time.
 class ActivationMotionState : public MotionState {
  public:
   bool useActivationInfos = false;
   std::vector<StateActivationInfo> activationInfos;
+  static std::span<const Member> Fields();
 
-  void Initialize(Character& owner) override;
+  void Initialize() override { isActive_ = false, openStates_ = 0; }
   void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override;
   void OnStateUpdate(Animator& animator, const StateInfo& state, int layer) override;
   void OnStateExit(Animator& animator, const StateInfo& state, int layer) override;
-  static std::span<const Member> Fields();
+
+  bool IsActive() const { return isActive_; }
 
  protected:
-  virtual void Changed(Character& /*owner*/, int /*by*/) {}
-  void SetIsActive(bool isActive);
+  virtual void UpdateActivation(const StateInfo& state);
+  void UpdateActivationInfos(float playbackTime);
+  virtual void OnActiveChanged(bool /*isActive*/) {}  // only with an owner
+  void Count(MotionCount count, bool isActive) const;
 
  private:
-  void UpdateActivation(const Animator& animator, const StateInfo& state);
+  void SetActive(bool isActive);
 
   bool isActive_ = false;
-  int activeStateCount_ = 0;  // a fade enters the new state before it leaves the old one
+  int openStates_ = 0;  // entered and not yet left: a state that leads to itself is entered again first
 };
 
 void RegisterMotionStates();

@@ -50,5 +50,8 @@ void Character::ResetMotionStates() {
   Movement->EnableCharacterController(true);
   Animation->ActivateLocalTransformRestorers();
   if (!Animation->BaseAnimator) return;
-  for (MotionState* state : Animation->BaseAnimator->Behaviours<MotionState>()) state->Initialize(*this);
+  for (MotionState* state : Animation->BaseAnimator->Behaviours<MotionState>()) {
+    ConnectHandler(*state);
+    state->Initialize();
+  }
 }
