@@ -31,6 +31,7 @@ class BattleTest : public testing::Test {
     world.RunFrame(0.02);
     ReadSampleTables();
     Global::DataManager()->TablesRead();
+    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});  // nobody looks
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

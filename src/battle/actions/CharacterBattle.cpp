@@ -110,6 +110,8 @@ std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view) const { re
 std::shared_ptr<Skill> CharacterBattle::FindSkill(std::string_view) const { return nullptr; }
 void CharacterBattle::RunAttack(std::string_view, bool) {}
 void CharacterBattle::ActivateAttack(std::string_view) {}
+void CharacterBattle::ActivateSkill(std::string_view, int) {}
+void CharacterBattle::UpdateAttackDirection(float) {}
 void CharacterBattle::StopAttack(std::string_view) {}
 void CharacterBattle::CancelComboAttack(std::string_view) {}
 RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view) const {

@@ -87,6 +87,7 @@ class CharacterBattle : public CharacterModule {
   float ProvokeRemainTime = 0, ProvokeRotatingRemainTime = 0;
   bool IsProvokedState() const { return ProvokeRemainTime > 0; }
   bool IsProvokeRotatingState() const { return ProvokeRotatingRemainTime > 0; }
+  void UpdateAttackDirection(float angleSpeed);
   void StartAttackDirecting() {}
   void StopAttackDirecting() {}
 
@@ -127,6 +128,7 @@ class CharacterBattle : public CharacterModule {
 
   void RunAttack(std::string_view triggerName, bool forceExcute);
   void ActivateAttack(std::string_view triggerName);
+  void ActivateSkill(std::string_view triggerName, int attackIndex);
   void StopAttack(std::string_view triggerName);
   void CancelComboAttack(std::string_view triggerName);
   bool IsEnableAttack() const { return IsActionEnableState(); }

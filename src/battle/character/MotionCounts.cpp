@@ -1,5 +1,6 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/MotionStates.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
 
@@ -49,5 +50,8 @@ void Character::ResetMotionStates() {
   Movement->EnableCharacterController(true);
   Animation->ActivateLocalTransformRestorers();
   if (!Animation->BaseAnimator) return;
-  for (CharacterHanlder* state : Animation->BaseAnimator->Behaviours<CharacterHanlder>()) ConnectHandler(*state);
+  for (MotionState* state : Animation->BaseAnimator->Behaviours<MotionState>()) {
+    ConnectHandler(*state);
+    state->Initialize();
+  }
 }
