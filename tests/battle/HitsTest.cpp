@@ -12,6 +12,7 @@ class HitsTest : public BeachTest {
   HitsTest() {
     crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
     hero->Host()->SetRotation({});
+    hero->StatusManager->Damage().weapon = {80, 90, 110};
     crab->Host()->SetRotation(FromEuler({0, 180, 0}));
     Run(0.04);
   }

@@ -164,10 +164,17 @@ Vector3 CharacterBattle::GetKnockBackForce(const AttackCollider& attackCollider)
   };
   Vector3 direction;
   switch (info.knockBackDirectionType) {
-    case KnockBackDirectionType::AttackColliderRadiation: direction = fromVolume; break;
-    case KnockBackDirectionType::CharacterRadiation: direction = fromAttacker; break;
-    case KnockBackDirectionType::CharacterVelocity: direction = along(attacker.Movement->Velocity, fromAttacker); break;
-    default: direction = along(attackCollider.Velocity(), fromVolume);
+    case KnockBackDirectionType::AttackColliderRadiation:
+      direction = fromVolume;
+      break;
+    case KnockBackDirectionType::CharacterRadiation:
+      direction = fromAttacker;
+      break;
+    case KnockBackDirectionType::CharacterVelocity:
+      direction = along(attacker.Movement->Velocity, fromAttacker);
+      break;
+    default:
+      direction = along(attackCollider.Velocity(), fromVolume);
   }
   Vector3 force = FlatDirection(direction) * info.knockBackPower;
   force.y = info.knockBackUpPower;

@@ -109,7 +109,7 @@ class CharacterBattle : public CharacterModule {
   int hitStiffenCount = 0;                             // once in an attack
   float LastAttackHitElapsedTime = 0;
   bool HasAttackHitSucceeded = false;
-  bool useKnockBackReaction = false;            // thrown back by what can't be
+  bool useKnockBackReaction = false;             // thrown back by what can't be
   Ref<SceneObject> TransformForHitSummonAnchor;  // where a bullet summons
   void RegenSkillPoint(float ratePerHit);
   void OnAttackEquipmentItemSkills(const Ref<Character>& victim, bool isCritical);

@@ -35,7 +35,7 @@ class Skill {
   std::shared_ptr<SkillInfo> Info;
   int SkillLevel = 0;
   float RemainCoolTime = 0;
-  bool IsItemSkill = false;  // of a battle item
+  bool IsItemSkill = false;                     // of a battle item
   float ChargePowerRatio = 0, ChargePower = 0;  // of the stage to which it was charged
   bool IsEnable() const { return RemainCoolTime <= 0; }
 

@@ -1,5 +1,6 @@
 #include "battle/hits/AttackCollider.h"
 
+#include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
 #include "battle/character/Character.h"
@@ -7,7 +8,6 @@
 #include "battle/hits/BodyCollider.h"
 #include "battle/hits/Boomerang.h"
 #include "battle/hits/FirePoint.h"
-#include "base/Random.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/RecycleObject.h"
@@ -24,48 +24,47 @@ static constexpr Member handleMembers[] = {MEMBER(IKHandleInfo, handleName), MEM
 constinit const Type IKHandleInfo::type = StructType<IKHandleInfo>(handleMembers);
 
 ComponentParts AttackCollider::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(AttackCollider, useDebugLog),
-      MEMBER(AttackCollider, attackSweepPoints),
-      MEMBER(AttackCollider, attackColliderChildParts),
-      MEMBER(AttackCollider, hitEffectResourcePath),
-      MEMBER(AttackCollider, hitEffectInfos),
-      MEMBER(AttackCollider, isTerrainEffectOn),
-      MEMBER(AttackCollider, terrainEffectResourceObject),
-      MEMBER(AttackCollider, terrainEffectInstanceTime),
-      MEMBER(AttackCollider, IndicateEffectResourcePath),
-      MEMBER(AttackCollider, groggyHitEffectResourcePath),
-      MEMBER(AttackCollider, explosionEffectResourcePath),
-      MEMBER(AttackCollider, noticeEffectResourcePath),
-      MEMBER(AttackCollider, ActiveEffectResourcePath),
-      MEMBER(AttackCollider, rangeAttackWarningResourcePath),
-      MEMBER(AttackCollider, relatedBodyCollider),
-      MEMBER(AttackCollider, weaponAnimator),
-      MEMBER(AttackCollider, trailEffect),
-      MEMBER(AttackCollider, effectAnchor),
-      MEMBER(AttackCollider, boomerang),
-      MEMBER(AttackCollider, hitAttachTarget),
-      MEMBER(AttackCollider, rangeAttackMainFirePoints),
-      MEMBER(AttackCollider, rangeAttackSubFirePoints),
-      MEMBER(AttackCollider, useFirePointDir),
-      MEMBER(AttackCollider, isNeedToAiming),
-      MEMBER(AttackCollider, weaponRootTransform),
-      MEMBER(AttackCollider, iKHandleInfos),
-      MEMBER(AttackCollider, rangeAttackInitialAngularVelocity),
-      MEMBER(AttackCollider, rangeAttackRandomRotation),
-      MEMBER(AttackCollider, isRangeAttackSynchDirectionWithVelocity),
-      MEMBER(AttackCollider, isRangeAttackAutoDestroyOnCollision),
-      MEMBER(AttackCollider, isRangeAttackIgnoreAutoDestroyOnGroundCollision),
-      MEMBER(AttackCollider, isRangeAttackAttachable),
-      MEMBER(AttackCollider, isRangeAttackDamageOnAttach),
-      MEMBER(AttackCollider, isTracing),
-      MEMBER(AttackCollider, tracingSpeed),
-      MEMBER(AttackCollider, isTimeBomb),
-      MEMBER(AttackCollider, isHitTimeBomb),
-      MEMBER(AttackCollider, TimeBombEffecObject),
-      MEMBER(AttackCollider, PropulsionEffectObject),
-      MEMBER(AttackCollider, initPosition),
-      MEMBER(AttackCollider, LandMineOpenActionTime)};
+  static constexpr Member fields[] = {MEMBER(AttackCollider, useDebugLog),
+                                      MEMBER(AttackCollider, attackSweepPoints),
+                                      MEMBER(AttackCollider, attackColliderChildParts),
+                                      MEMBER(AttackCollider, hitEffectResourcePath),
+                                      MEMBER(AttackCollider, hitEffectInfos),
+                                      MEMBER(AttackCollider, isTerrainEffectOn),
+                                      MEMBER(AttackCollider, terrainEffectResourceObject),
+                                      MEMBER(AttackCollider, terrainEffectInstanceTime),
+                                      MEMBER(AttackCollider, IndicateEffectResourcePath),
+                                      MEMBER(AttackCollider, groggyHitEffectResourcePath),
+                                      MEMBER(AttackCollider, explosionEffectResourcePath),
+                                      MEMBER(AttackCollider, noticeEffectResourcePath),
+                                      MEMBER(AttackCollider, ActiveEffectResourcePath),
+                                      MEMBER(AttackCollider, rangeAttackWarningResourcePath),
+                                      MEMBER(AttackCollider, relatedBodyCollider),
+                                      MEMBER(AttackCollider, weaponAnimator),
+                                      MEMBER(AttackCollider, trailEffect),
+                                      MEMBER(AttackCollider, effectAnchor),
+                                      MEMBER(AttackCollider, boomerang),
+                                      MEMBER(AttackCollider, hitAttachTarget),
+                                      MEMBER(AttackCollider, rangeAttackMainFirePoints),
+                                      MEMBER(AttackCollider, rangeAttackSubFirePoints),
+                                      MEMBER(AttackCollider, useFirePointDir),
+                                      MEMBER(AttackCollider, isNeedToAiming),
+                                      MEMBER(AttackCollider, weaponRootTransform),
+                                      MEMBER(AttackCollider, iKHandleInfos),
+                                      MEMBER(AttackCollider, rangeAttackInitialAngularVelocity),
+                                      MEMBER(AttackCollider, rangeAttackRandomRotation),
+                                      MEMBER(AttackCollider, isRangeAttackSynchDirectionWithVelocity),
+                                      MEMBER(AttackCollider, isRangeAttackAutoDestroyOnCollision),
+                                      MEMBER(AttackCollider, isRangeAttackIgnoreAutoDestroyOnGroundCollision),
+                                      MEMBER(AttackCollider, isRangeAttackAttachable),
+                                      MEMBER(AttackCollider, isRangeAttackDamageOnAttach),
+                                      MEMBER(AttackCollider, isTracing),
+                                      MEMBER(AttackCollider, tracingSpeed),
+                                      MEMBER(AttackCollider, isTimeBomb),
+                                      MEMBER(AttackCollider, isHitTimeBomb),
+                                      MEMBER(AttackCollider, TimeBombEffecObject),
+                                      MEMBER(AttackCollider, PropulsionEffectObject),
+                                      MEMBER(AttackCollider, initPosition),
+                                      MEMBER(AttackCollider, LandMineOpenActionTime)};
   static constexpr NamedOperation operations[] = {OPERATION(AttackCollider, WallCollisionEnter)};
   return {fields, operations};
 }
@@ -257,7 +256,8 @@ void AttackCollider::Update() {
   if (isTracing) {
     if (const Ref<Character> near = FindNearTarget(kNoLimit, false)) followingTarget_ = near->Host();
     if (followingTarget_)
-      Host()->SetPosition(Host()->Position() + Normalize(followingTarget_->Position() - Host()->Position()) * tracingSpeed);
+      Host()->SetPosition(Host()->Position() +
+                          Normalize(followingTarget_->Position() - Host()->Position()) * tracingSpeed);
   }
   if (isTracingBullet_) UpdateTracingBullet();
 }

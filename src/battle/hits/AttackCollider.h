@@ -72,7 +72,7 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   bool isRangeAttackSynchDirectionWithVelocity = true;
   bool isRangeAttackAutoDestroyOnCollision = false, isRangeAttackIgnoreAutoDestroyOnGroundCollision = false;
   bool isRangeAttackAttachable = false, isRangeAttackDamageOnAttach = true;
-  bool isTracing = false;  // it closes in on the nearest enemy
+  bool isTracing = false;     // it closes in on the nearest enemy
   float tracingSpeed = 0.1f;  // metres a frame
   bool isTimeBomb = false, isHitTimeBomb = false;
   Ref<SceneObject> TimeBombEffecObject, PropulsionEffectObject;
@@ -134,8 +134,8 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   void TransitionAttackInfo(const std::shared_ptr<Attack>& attack, AttackCollider& bullet,
                             const Ref<SceneObject>& guidTarget);
 
-  // The weapon's own animator. It knows its parameters some frames after `InitializeWeaponAnimator`; others are ignored,
-  // and so is whoever doesn't decide about the weapon.
+  // The weapon's own animator. It knows its parameters some frames after `InitializeWeaponAnimator`; others are
+  // ignored, and so is whoever doesn't decide about the weapon.
   void InitializeWeaponAnimator(bool isIngame);
   using IAttackCollider::SetAnimatorBool;
   using IAttackCollider::SetAnimatorTrigger;

@@ -11,10 +11,17 @@ class AttackCollider;
 class DestructableBody;
 
 // Where a body's volume lies, as its owner looks.
-enum class BodyColliderLocationType : std::int32_t { CENTER = 0, FRONT = 1, BACK = 2, LEFT = 3, RIGHT = 4, MAX_COUNT = 5 };
+enum class BodyColliderLocationType : std::int32_t {
+  CENTER = 0,
+  FRONT = 1,
+  BACK = 2,
+  LEFT = 3,
+  RIGHT = 4,
+  MAX_COUNT = 5
+};
 
-// A volume of a character's body that can be hit. Every hit enters the game here. Some volumes are parts with hit points
-// of their own, which break while they are weak, and grow back; others belong to such a part.
+// A volume of a character's body that can be hit. Every hit enters the game here. Some volumes are parts with hit
+// points of their own, which break while they are weak, and grow back; others belong to such a part.
 class BodyCollider : public Component, public ContactHandler {
  public:
   // By template.

@@ -1,10 +1,10 @@
+#include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
-#include "base/Random.h"
 #include "core/Global.h"
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
@@ -82,8 +82,7 @@ void AttackCollider::UpdateGuidedRangeAttackMoving() {
   }
   const float steering = age - guidedSlowDownTime - guidedAttackDelayTime;
   if (steering < 0) return;
-  const float part =
-      Clamp01(Lerp(guidedRangeAttackGuidePower * Time().delta, 1, steering / recycleObject_->lifeTime));
+  const float part = Clamp01(Lerp(guidedRangeAttackGuidePower * Time().delta, 1, steering / recycleObject_->lifeTime));
   const Vector3 towards = Normalize(guidedRangeAttackTarget->Position() - Host()->Position());
   velocity = Slerp(Normalize(velocity), towards, part) * Lerp(speed, guidedRangeAttackMovingSpeed, part);
 }
@@ -130,7 +129,8 @@ void AttackCollider::Explosion(const std::shared_ptr<Skill>& skill, bool isForce
   const Vector3 center = Host()->Position();
   for (const Ref<Engine::Collider>& found : OverlapSphere(center, radius, attackTargetLayerMask_)) {
     const Ref<BodyCollider> body = found ? found->Host()->Get<BodyCollider>() : nullptr;
-    if (!body || std::ranges::find(alreadyHitCharacters_, body->OwnerCharacter) != alreadyHitCharacters_.end()) continue;
+    if (!body || std::ranges::find(alreadyHitCharacters_, body->OwnerCharacter) != alreadyHitCharacters_.end())
+      continue;
     alreadyHitCharacters_.push_back(body->OwnerCharacter);
     const Vector3 point = found->WorldBounds().Center();
     const HitInfo hit{point, Normalize(center - point)};

@@ -14,9 +14,9 @@
 
 ComponentParts FractureObject::Parts() {
   static constexpr Member fields[] = {
-      MEMBER(FractureObject, useDebugLog),          MEMBER(FractureObject, fractureAnimationTimeLimit),
-      MEMBER(FractureObject, useFractureRotation),  MEMBER(FractureObject, keepCollider),
-      MEMBER(FractureObject, fractureEffect),       MEMBER(FractureObject, hitEffectResourceObject)};
+      MEMBER(FractureObject, useDebugLog),         MEMBER(FractureObject, fractureAnimationTimeLimit),
+      MEMBER(FractureObject, useFractureRotation), MEMBER(FractureObject, keepCollider),
+      MEMBER(FractureObject, fractureEffect),      MEMBER(FractureObject, hitEffectResourceObject)};
   return {.fields = fields};
 }
 
@@ -62,8 +62,8 @@ void FractureObject::OnCollisionEnter(const Contact& contact) {
   if (!contact.other) return;
   const SceneObject& other = *contact.other->Host();
   if (useDebugLog) {
-    Global::LogManager()->AddLog(LOG_TYPE::CHARACTER, fmt::format("FractureObject[ {} ].OnCollisionEnter( {} )",
-                                                                  Host()->Name(), other.Name()));
+    Global::LogManager()->AddLog(
+        LOG_TYPE::CHARACTER, fmt::format("FractureObject[ {} ].OnCollisionEnter( {} )", Host()->Name(), other.Name()));
   }
   const auto canBreak = [](const Ref<AttackCollider>& striker) {
     return striker && striker->OwnerCharacter() && striker->OwnerCharacter()->Battle->isEnableFractureAction;

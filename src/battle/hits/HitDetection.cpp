@@ -108,9 +108,9 @@ void AttackCollider::SimpleHitCheck(const std::shared_ptr<Skill>&) {
   const Vector3 forward = body.Forward(), side = body.Right() * (width / 2), start = base + forward * radius;
 
   // The space that counts, as the owner sees it.
-  const Vector3 size = Vector3{info.simpleHitCheckWidthRatio, info.simpleHitCheckHeightRatio,
-                               info.simpleHitCheckDepthRatio} *
-                       controller->height;
+  const Vector3 size =
+      Vector3{info.simpleHitCheckWidthRatio, info.simpleHitCheckHeightRatio, info.simpleHitCheckDepthRatio} *
+      controller->height;
   const Vector3 middle = controller->center + Vector3{0, 0, size.z / 2 + controller->radius};
   for (const CastHit& found :
        CapsuleCastAll(start - side, start + side, radius, forward, distance, attackTargetLayerMask_)) {
