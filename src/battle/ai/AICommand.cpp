@@ -15,7 +15,7 @@
 #include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
-#include "protocol/GameSlice.h"
+#include "protocol/Matches.h"
 
 namespace AI {
 

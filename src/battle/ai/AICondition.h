@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Members.h"
 #include "battle/Forward.h"
 #include "engine/Object.h"
 

@@ -26,8 +26,7 @@ static constexpr std::int32_t kSkillEnd = NameHash("SkillEnd"), kRun = NameHash(
 
 static constexpr Member anchorMembers[] = {MEMBER(BattleConditionBasisAnchorInfo, basisAnchorName),
                                            MEMBER(BattleConditionBasisAnchorInfo, basisAnchorTransform)};
-constinit const ::Type BattleConditionBasisAnchorInfo::type =
-    StructType<BattleConditionBasisAnchorInfo>(anchorMembers);
+constinit const ::Type BattleConditionBasisAnchorInfo::type = StructType<BattleConditionBasisAnchorInfo>(anchorMembers);
 
 ComponentParts AIController::Parts() {
   static constexpr Member fields[] = {

@@ -18,9 +18,11 @@
 namespace Engine {
 class BehaviourTreeOwner;
 }
+class RepulsiveBodyCollider;
 
 namespace AI {
 
+void RegisterTasks();                          // those that trees are made of
 Vector3 MiddleOf(const Character& character);  // of its capsule
 
 // The AI of one character. The behaviour tree beside it decides when it does what; this is what it can do and knows.

@@ -1,8 +1,8 @@
 #pragma once
 #include "base/Random.h"
+#include "battle/Forward.h"
 #include "battle/ai/AITypes.h"
 #include "battle/character/CharacterTypes.h"
-#include "battle/Forward.h"
 #include "engine/Object.h"
 
 #include <unordered_map>

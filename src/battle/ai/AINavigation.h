@@ -59,8 +59,8 @@ class AINavigationAgent {
 
   // Where lines from the start touch a circle on the ground. From inside there are none.
   static std::optional<std::pair<Vector3, Vector3>> CalculateControllerTangentPositions(const Vector3& startPos,
-                                                                                         const Vector3& targetPos,
-                                                                                         float targetRadius);
+                                                                                        const Vector3& targetPos,
+                                                                                        float targetRadius);
 
  private:
   // What the target's body hides.

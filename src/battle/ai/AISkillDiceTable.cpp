@@ -79,7 +79,8 @@ void AISkillDiceTable::SelectSkill(AISkillTypeBitFlag validSkillTypeBitFlags,
     const bool isRepeated = skills.size() > 1 && skill->skillTriggerName == PrevTrigger;
     const AIUseSkillType type = skill->SkillAttributeType();
     const float ofType = skillTypeWeights[static_cast<std::size_t>(type)];
-    weights.push_back(isRepeated ? 0 : ofType * skill->choiceWeight * (type == AIUseSkillType::NormalAttack ? ofAttacks : ofSkills));
+    weights.push_back(
+        isRepeated ? 0 : ofType * skill->choiceWeight * (type == AIUseSkillType::NormalAttack ? ofAttacks : ofSkills));
   }
   SkillDiceItem.reset();
   SkillTargetType = AISkillTargetType::Enemy;
@@ -103,7 +104,8 @@ Ref<Character> AISkillDiceTable::SelectTarget(const Characters& targets, const s
   }
   if (useSkillWeights && !SkillDiceItem) return nullptr;
   const std::size_t count = std::min(targets.size(), targetWeights.size());
-  const auto chosen = Roll({targetWeights.begin(), targetWeights.begin() + static_cast<std::ptrdiff_t>(count)}, targetRandom_);
+  const auto chosen =
+      Roll({targetWeights.begin(), targetWeights.begin() + static_cast<std::ptrdiff_t>(count)}, targetRandom_);
   const Ref<Character> target = chosen ? targets[*chosen] : nullptr;
   if (useSkillWeights) SkillTarget = target;
   return target;

@@ -92,7 +92,9 @@ std::optional<float> AIController::Measure(const BattleCondition& condition) con
   };
   const auto least = [](float a, float b) { return std::min(a, b); };
   const auto greatest = [](float a, float b) { return std::max(a, b); };
-  const auto distance = [&basis](const Character& other) { return Distance(basis.Position(), other.Host()->Position()); };
+  const auto distance = [&basis](const Character& other) {
+    return Distance(basis.Position(), other.Host()->Position());
+  };
   const auto angle = [&basis](const Character& other) {
     return ConeAngle(basis.Forward(), basis.Position(), other.Host()->Position());
   };

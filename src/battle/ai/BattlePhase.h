@@ -17,13 +17,13 @@ namespace AI {
 struct PhaseAttack {
   std::string attackTriggerName = "Attack";
   float choiceWeight = 10;
-  std::shared_ptr<::Attack> Attack;
+  std::shared_ptr<::Attack> Attack = {};
 };
 
 struct PhaseSkill {
   std::string skillTriggerName = "Skill";
   float choiceWeight = 10;
-  std::shared_ptr<::Skill> Skill;
+  std::shared_ptr<::Skill> Skill = {};
   bool HasUsedSkill = false;  // a one-time skill isn't offered again
 
   AIUseSkillType SkillAttributeType() const;  // both ask the skill, which must be there
@@ -54,8 +54,8 @@ struct BattlePhase {
   std::vector<std::string> weakPointBodyTypeNames;  // one of them becomes the weak point
 
   // What is done when a target can't be reached: an attack, "idle" or "run".
-  std::array<std::string, Count> TracingErrorTriggers{"QuickAttack2",    "Run",              "QuickAttack1",
-                                                      "TurnAttack_Left", "TurnAttack_Right", "TurnAttack_Back"};
+  std::array<std::string, Count> TracingErrorTriggers{
+      "QuickAttack2", "Run", "QuickAttack1", "TurnAttack_Left", "TurnAttack_Right", "TurnAttack_Back"};
   BattleTimeColor battleTimeColor = BattleTimeColor::None;
   std::string message;
   Ref<SceneObject> phaseBgmSound;

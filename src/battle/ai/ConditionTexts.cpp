@@ -1,5 +1,6 @@
-#include "battle/ai/AIController.h"
 #include "base/Numbers.h"
+#include "battle/ai/AIController.h"
+#include "battle/animation/AnimatorHash.h"
 #include "core/util/Debug.h"
 
 #include <cmath>

@@ -55,7 +55,8 @@ bool AIController::CheckCondition(const AICondition& condition) const {
     case AIConditionType::TARGET_HP_RATIO:
     case AIConditionType::TARGET_EP:
     case AIConditionType::TARGET_EP_RATIO:
-      return target && holds(MeasureHealth(*target, static_cast<int>(type) - static_cast<int>(AIConditionType::TARGET_HP)));
+      return target &&
+             holds(MeasureHealth(*target, static_cast<int>(type) - static_cast<int>(AIConditionType::TARGET_HP)));
     case AIConditionType::TARGET_DISTANCE:
       return target && holds(Distance(Owner->Host()->Position(), target->Host()->Position()));
     case AIConditionType::TARGET_LOOK_AT_ME:  // whatever number is written

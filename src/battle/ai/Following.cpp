@@ -1,5 +1,5 @@
-#include "battle/ai/AIController.h"
 #include "battle/actions/CharacterBattle.h"
+#include "battle/ai/AIController.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -25,8 +25,8 @@ void AIController::SetMoveToLeader() {
 
 bool AIController::CheckNeedRecallFromTeamLeader() const {
   const Ref<Character> leader = LeaderCharacter();
-  return leader && leader != Owner && Distance(leader->Host()->Position(), Host()->Position()) >=
-                                          Function::GetValue("CompainonCombat_Distance", 30);
+  return leader && leader != Owner &&
+         Distance(leader->Host()->Position(), Host()->Position()) >= Function::GetValue("CompainonCombat_Distance", 30);
 }
 
 // A step of the way back, around the leader where something stands between them.
@@ -37,7 +37,8 @@ bool AIController::MoveToLeader() {
     IsForceMoveToLeader = false;
     return true;
   }
-  Vector3 way = FlatDirection(leader->Battle->CenterTransform()->Position() - Owner->Battle->CenterTransform()->Position());
+  Vector3 way =
+      FlatDirection(leader->Battle->CenterTransform()->Position() - Owner->Battle->CenterTransform()->Position());
   const bool isBlocked = Owner->Movement->IsCollidingOnSide() && !Owner->Movement->IsCollidingEnemyBody;
   if (isBlocked && Dot(leader->Host()->Forward(), way) < 0) {
     way = FromAngleAxis(Dot(leader->Host()->Right(), way) > 0 ? 45 : -45, {0, 1, 0}) * way;

@@ -110,8 +110,8 @@ std::shared_ptr<AIPattern> AIController::getNextBattlePhasePatternBySelectType()
       }
       break;
     default:
-      Debug::LogError(fmt::format("Unknown Phase Pattern Select Type : {}",
-                                  CurrentBattlePhase->nextPhasePatternSelectType));
+      Debug::LogError(
+          fmt::format("Unknown Phase Pattern Select Type : {}", CurrentBattlePhase->nextPhasePatternSelectType));
       return nullptr;
   }
   for (const std::size_t i : order) {

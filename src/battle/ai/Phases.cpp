@@ -33,9 +33,11 @@ static constexpr float kNearAttackMaxDistance = 17;
 void AIController::BindPhase(BattlePhase& phase) const {
   if (!HasFighter()) return;
   phase.nearAttackDistance = BattlePhase::DEFAULT_NEAR_ATTACK_DISTANCE;
-  const auto bind = [this](PhaseAttack& attack) { attack.Attack = Owner->Battle->FindAttack(attack.attackTriggerName); };
-  for (auto* step : {&phase.leftFootStepAttack, &phase.rightFootStepAttack, &phase.leftHandStepAttack,
-                     &phase.rightHandStepAttack}) {
+  const auto bind = [this](PhaseAttack& attack) {
+    attack.Attack = Owner->Battle->FindAttack(attack.attackTriggerName);
+  };
+  for (auto* step :
+       {&phase.leftFootStepAttack, &phase.rightFootStepAttack, &phase.leftHandStepAttack, &phase.rightHandStepAttack}) {
     if (*step) bind(**step);
   }
   std::ranges::for_each(phase.phaseAttacks, bind);
@@ -190,9 +192,9 @@ void AIController::OnHostChanged() {
 }
 
 Color BattlePhase::GetBattleTimeColor(BattleTimeColor battleTimeColor) {
-  static constexpr Color colors[] = {{1, 1, 1, 1},       {1, 0.64f, 0, 1}, {1, 0, 0, 1}, {1, 1, 0, 1},
-                                     {1, 0.92156863f, 0.015686275f, 1},    {0, 1, 0, 1}, {0, 1, 1, 1},
-                                     {1, 0, 1, 1},       {0.5f, 0.5f, 0.5f, 1},          {0, 0, 0, 1}};
+  static constexpr Color colors[] = {
+      {1, 1, 1, 1}, {1, 0.64f, 0, 1}, {1, 0, 0, 1}, {1, 1, 0, 1},          {1, 0.92156863f, 0.015686275f, 1},
+      {0, 1, 0, 1}, {0, 1, 1, 1},     {1, 0, 1, 1}, {0.5f, 0.5f, 0.5f, 1}, {0, 0, 0, 1}};
   const auto place = static_cast<std::size_t>(battleTimeColor);
   return colors[place < std::size(colors) ? place : 0];
 }

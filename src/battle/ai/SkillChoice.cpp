@@ -45,8 +45,8 @@ AISkillTypeBitFlag AIController::ApplySkillTypeCondition(AISkillTypeBitFlag vali
   float lowest = 1;
   for (const Ref<Character>& other : battle->AllCharacters()) {
     if (!other || other->characterTeam != Owner->characterTeam || other->Battle->MaxHealthPoint() <= 0) continue;
-    lowest = std::min(lowest, static_cast<float>(other->Battle->HealthPoint()) /
-                                  static_cast<float>(other->Battle->MaxHealthPoint()));
+    lowest = std::min(
+        lowest, static_cast<float>(other->Battle->HealthPoint()) / static_cast<float>(other->Battle->MaxHealthPoint()));
   }
   if (lowest > 0.8f) valid &= ~BitOf(AIUseSkillType::Heal);
   const Ref<Character> target = TargetCharacter();

@@ -10,7 +10,7 @@
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
-#include "protocol/GameSlice.h"
+#include "protocol/CharacterTypes.h"
 #include "tables/Lookups.h"
 
 // The way to where the chosen attack or skill works: into its band of distance, and turned as it wants it.
@@ -36,7 +36,8 @@ bool AIController::CalculateTracingRangeInfo() {
   tracingValidMinDistance_ = tracingValidMaxDistance_ = tracingAttackDirAngle_ = 0;
   if (!skillDiceTable_ || !TargetCharacter()) return false;
   const auto take = [this](const auto& info, float reach) {
-    tracingAttackDirAngle_ = info.attackDirAngle + SharedRandom().Between(0.0f, AttackDirAngleRange) - AttackDirAngleRange / 2;
+    tracingAttackDirAngle_ =
+        info.attackDirAngle + SharedRandom().Between(0.0f, AttackDirAngleRange) - AttackDirAngleRange / 2;
     tracingValidMinDistance_ = info.validMinDistance;
     tracingValidMaxDistance_ = reach;
     return !info.noTracing && !Owner->Battle->IsBlindState;
@@ -68,10 +69,10 @@ void AIController::OnTraceStart() {
     }
   }
   const bool isPlayers = Owner->characterDivision == GameSlice::eCharacterDivisionType::CHARACTER;
-  tracingTimeLimit_ = isPlayers
-                          ? kNoLimit
-                          : SharedRandom().Between(Function::GetValue("TracingError_Idle_MinTime", kMinTracingLimitTime),
-                                                   Function::GetValue("TracingError_Idle_MaxTime", kMaxTracingLimitTime));
+  tracingTimeLimit_ =
+      isPlayers ? kNoLimit
+                : SharedRandom().Between(Function::GetValue("TracingError_Idle_MinTime", kMinTracingLimitTime),
+                                         Function::GetValue("TracingError_Idle_MaxTime", kMaxTracingLimitTime));
   Owner->StateManager->Transition(StateType::Trace);
   if (Owner->characterClass == CharacterClass::Monster && SharedRandom().Between(0, 3) == 0 &&
       Angle(TargetDirection(), Owner->Host()->Forward()) > 145) {
@@ -195,7 +196,9 @@ bool AIController::NormalTrace(bool skipDistanceCheck, const Band& band, float m
 }
 
 // Whether the target looks this way, and how to go past it on the nearer side.
-static bool Faces(const Character& target, const Vector3& towards) { return Dot(target.Host()->Forward(), towards) < 0; }
+static bool Faces(const Character& target, const Vector3& towards) {
+  return Dot(target.Host()->Forward(), towards) < 0;
+}
 static float SideAngle(const Character& target, const Vector3& towards) {
   return Dot(target.Host()->Right(), towards) > 0 ? 45 : -45;
 }

@@ -11,7 +11,8 @@
 
 // What decides the order of somebody's activities, kept as text in the content's folder "behaviours":
 //
-//   {"restart": "NeedResetUpdate",                             begins again when this variable is set, and takes it back
+//   {"restart": "NeedResetUpdate",                             begins again when this variable is set, and takes it
+//   back
 //    "variables": {"NeedResetUpdate": false, "Skill": "None"},
 //    "tree": {"Sequence": [
 //      "LookAround",                                           a task
@@ -51,7 +52,7 @@ class BehaviourTree {
     Kind kind = Kind::Task;
     int parent = -1, next = -1;  // -1 for none
     const BehaviourTask* task = nullptr;
-    Variables parameters;
+    Variables parameters = {};
   };
   std::vector<Node> nodes;  // parents before their children; the first child follows its parent at once
   Variables variables;

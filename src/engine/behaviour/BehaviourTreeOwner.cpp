@@ -61,7 +61,7 @@ void BehaviourTreeOwner::Begin(int node) {
   const BehaviourTask& task = *tree.nodes[node].task;
   if (task.check) return Go(node, task.check(run));
   running_ = node;
-  isEnded_ = hasSucceeded_ = false;
+  isEnded_ = hasSucceeded_ = note_ = false;
   updateCount_ = 0;
   startTime_ = Time().now;
   if (task.execute) task.execute(run);
@@ -115,7 +115,8 @@ const BehaviourTree::Variable* BehaviourRun::Find(std::string_view parameter) co
 void BehaviourRun::Set(std::string_view parameter, BehaviourTree::Variable value) {
   const auto found = node_.parameters.find(parameter);
   if (found == node_.parameters.end()) return;
-  if (const std::string* bound = BoundTo(found->second)) owner_.Set(std::string_view(*bound).substr(1), std::move(value));
+  if (const std::string* bound = BoundTo(found->second))
+    owner_.Set(std::string_view(*bound).substr(1), std::move(value));
 }
 
 }  // namespace Engine

@@ -17,7 +17,8 @@ class BehaviourTreeOwner : public Component {
   void Tick();
   void Restart() { Interrupt(); }  // with the next tick
 
-  // The blackboard. A variable keeps the type that it has in the tree's text: nothing else can be set, nor unknown ones.
+  // The blackboard. A variable keeps the type that it has in the tree's text: nothing else can be set, nor unknown
+  // ones.
   template <class T>
   const T* Get(std::string_view name) const {
     const auto found = variables_.find(name);
@@ -42,7 +43,7 @@ class BehaviourTreeOwner : public Component {
   BehaviourTree::Variables variables_;
   float sinceTick_ = 0;
   int running_ = -1;  // the node of the action that goes on
-  bool isEnded_ = false, hasSucceeded_ = false;
+  bool isEnded_ = false, hasSucceeded_ = false, note_ = false;
   int updateCount_ = 0;
   double startTime_ = 0;
 };
@@ -57,7 +58,8 @@ class BehaviourRun {
   void End(bool hasSucceeded) { owner_.End(hasSucceeded); }
   void Succeed() { End(true); }
   void Fail() { End(false); }
-  float ElapsedTime() const;                                 // seconds since its start
+  float ElapsedTime() const;             // seconds since its start
+  bool& Note() { return owner_.note_; }  // what the task wants to remember; false at its start
   bool IsFirstUpdate() const { return owner_.updateCount_ == 1; }
 
   template <class T>
