@@ -3,6 +3,11 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
+#include "battle/hits/AttackCollider.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/hits/Boomerang.h"
+#include "battle/hits/DestructableBody.h"
+#include "battle/hits/FractureObject.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
@@ -26,6 +31,11 @@ constexpr const ComponentType* frameOrder[] = {
     // who follows them
     Of<Character>,
     // hits
+    Of<AttackSweepPoint>,
+    Of<AttackCollider>,
+    Of<BodyCollider>,
+    Of<FractureObject>,
+    Of<Boomerang>,
     // cameras
     Of<PlayerCamera>,
     // poses put back before the animators
@@ -41,6 +51,10 @@ constexpr const ComponentType* lateOrder[] = {
     Of<Level>,
     Of<Character>,
     // shots and breakables
+    Of<AttackCollider>,
+    Of<BodyCollider>,
+    Of<DestructableBody>,
+    Of<DestructedBody>,
     // cameras
     Of<PlayerCamera>,
     // poses corrected after the animators

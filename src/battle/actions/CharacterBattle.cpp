@@ -1,10 +1,13 @@
 #include "battle/actions/CharacterBattle.h"
 
+#include "battle/actions/Attack.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/hits/DestructableBody.h"
 #include "battle/movement/CharacterMovement.h"
+#include "battle/movement/Flat.h"
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/physics/Layers.h"
@@ -86,9 +89,16 @@ void CharacterBattle::InitializeForIngame() {
   const bool isBlue = Owner()->characterTeam == CharacterTeam::BlueTeam;
   Host()->SetTag(isBlue ? "FriendCharacter" : "EnemyCharacter");
   Host()->SetLayer(LayerNumber(isBlue ? "Friend" : "Enemy"));
-  for (const auto& body : Host()->GetAllBelow<BodyCollider>(Visit::All)) {
+  bodyColliderInfos = Host()->GetAllBelow<BodyCollider>(Visit::All);
+  for (const auto& body : bodyColliderInfos) {
     body->OwnerCharacter = Owner();
-    body->Host()->SetLayer(LayerNumber(isBlue ? "FriendBody" : "EnemyBody"));
+    body->InitializeForIngame();
+  }
+  for (const auto& piece : Host()->GetAllBelow<DestructableBody>(Visit::All)) piece->SetOwnerCharacter(Owner());
+  for (const auto& info : bareHandAttackColliderInfos) {
+    if (!info.attackCollider) continue;
+    info.attackCollider->SetOwnerCharacter(Owner());
+    info.attackCollider->Initialize();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
 }
@@ -137,6 +147,49 @@ void CharacterBattle::KnockBack(const Vector3& force, float powerTime, float dam
   KnockBackPowerTimeRemain = powerTime;
   KnockBackDamping = damping;
 }
+
+bool CharacterBattle::IsKnockBackImmune() const {
+  return isKnockBackImmune || Owner()->NewBuffManager->IsReactionImmune();
+}
+
+Vector3 CharacterBattle::GetKnockBackForce(const AttackCollider& attackCollider) const {
+  const AttackInfo& info = *attackCollider.CurrentAttack()->Info;
+  const Character& attacker = *attackCollider.OwnerCharacter();
+  const auto& volume = attackCollider.Collider();
+  const Vector3 place = Host()->Position(), fromAttacker = place - attacker.Host()->Position();
+  const Vector3 fromVolume = place - (volume ? volume->WorldBounds().Center() : attackCollider.Host()->Position());
+  const auto along = [](const Vector3& velocity, const Vector3& otherwise) {
+    const Vector3 direction = Flat(Normalize(velocity));
+    return Length(direction) < 0.5f ? otherwise : direction;
+  };
+  Vector3 direction;
+  switch (info.knockBackDirectionType) {
+    case KnockBackDirectionType::AttackColliderRadiation:
+      direction = fromVolume;
+      break;
+    case KnockBackDirectionType::CharacterRadiation:
+      direction = fromAttacker;
+      break;
+    case KnockBackDirectionType::CharacterVelocity:
+      direction = along(attacker.Movement->Velocity, fromAttacker);
+      break;
+    default:
+      direction = along(attackCollider.Velocity(), fromVolume);
+  }
+  Vector3 force = FlatDirection(direction) * info.knockBackPower;
+  force.y = info.knockBackUpPower;
+  return force;
+}
+
+Ref<SceneObject> CharacterBattle::GetGuidedRangeAttackTarget() const {
+  return transformForAim ? transformForAim : Host();
+}
+
+// Not yet.
+void CharacterBattle::HitAttach(AttackCollider&) {}
+void CharacterBattle::RegenSkillPoint(float) {}
+void CharacterBattle::OnAttackEquipmentItemSkills(const Ref<Character>&, bool) {}
+void CharacterBattle::OnDamageEquipmentItemSkills(const Ref<Character>&, bool) {}
 void CharacterBattle::StopAllActions(const std::shared_ptr<Skill>&) {}
 void CharacterBattle::ShowPersistentEffects(bool) {}
 void CharacterBattle::ActivateTrail(std::string_view, float) {}

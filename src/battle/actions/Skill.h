@@ -23,6 +23,7 @@ struct SkillInfo {
   bool stopOnReleaseButton = false;  // on as long as its button is held
   int spCost = 0, epCost = 0, hpCost = 0;
   float coolTime = 0, lifeTime = 0;  // seconds
+  bool isChargeSkill = false;
   std::shared_ptr<Tolvane::NewBuff::BuffGroupInfo> BuffGroupInfo;
   Tolvane::NewBuff::BuffInfos buffInfosForAlly, buffInfosForEnemy;
 };
@@ -34,7 +35,8 @@ class Skill {
   std::shared_ptr<SkillInfo> Info;
   int SkillLevel = 0;
   float RemainCoolTime = 0;
-  bool IsItemSkill = false;  // of a battle item
+  bool IsItemSkill = false;                     // of a battle item
+  float ChargePowerRatio = 0, ChargePower = 0;  // of the stage to which it was charged
   bool IsEnable() const { return RemainCoolTime <= 0; }
 
   void ApplyActionTask(const Ref<Character>& owner, const std::shared_ptr<SkillInfo>& info) {
