@@ -8,6 +8,7 @@
 #include "battle/hits/Boomerang.h"
 #include "battle/hits/DestructableBody.h"
 #include "battle/hits/FractureObject.h"
+#include "battle/hits/GuidedProjectile.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
@@ -37,6 +38,8 @@ constexpr const ComponentType* frameOrder[] = {
     Of<AttackCollider>,
     Of<BodyCollider>,
     Of<FractureObject>,
+    Of<GuidedProjectileLauncher>,
+    Of<GuidedProjectile>,
     Of<Boomerang>,
     // cameras
     Of<PlayerCamera>,

@@ -5,6 +5,8 @@
 #include "battle/hits/DestructableBody.h"
 #include "battle/hits/FirePoint.h"
 #include "battle/hits/FractureObject.h"
+#include "battle/hits/GuidedProjectile.h"
+#include "battle/hits/Markers.h"
 
 void RegisterHitsTypes() {
   RegisterComponent<AttackCollider, Component, ContactHandler>();
@@ -16,4 +18,13 @@ void RegisterHitsTypes() {
   RegisterComponent<DestructedBody>();
   RegisterComponent<FirePoint>();
   RegisterComponent<FractureObject, Component, ContactHandler>();
+  RegisterComponent<GuidedProjectileLauncher>();
+  RegisterComponent<GuidedProjectile, Component, ContactHandler>();
+
+  RegisterComponent<DummyBase>();
+  RegisterComponent<EffectAnchor, DummyBase>();
+  RegisterComponent<PersistentEffect, DummyBase>();
+  RegisterComponent<TransformAnchor, DummyBase>();
+  RegisterComponent<WeaponAnchor, DummyBase>();
+  RegisterComponent<BrakingTrailEffect, DummyBase>();
 }
