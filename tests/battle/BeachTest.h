@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/level/SpawnPoint.h"
+#include "core/GameManager.h"
 #include "engine/Template.h"
 #include "tests/battle/BattleTest.h"
 
@@ -7,10 +8,14 @@
 // what the test says.
 class BeachTest : public BattleTest {
  protected:
-  BeachTest() {
+  explicit BeachTest(bool withLooks = false) {
     KeepAcrossScenes(Global::SceneObject());
-    AddContent("Characters/Melee");
-    AddContent("Monsters/ReefCrab");
+    Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
+    AddContent("Characters/Melee", withLooks);
+    AddContent("Monsters/ReefCrab", withLooks);
+    for (const char* folder : {"Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) {
+      if (withLooks) AddContent(folder, true);
+    }
     Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
     RunUntil([] { return Level::IngameManager() != nullptr; });
     IngameManager& battle = *Level::IngameManager();

@@ -1,11 +1,15 @@
+#include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
+#include "battle/stats/StatusManager.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
 
+// Both are left to their AI.
 class FightTest : public BeachTest {
  protected:
-  FightTest() {
+  FightTest() : BeachTest(true) {
+    hero->StatusManager->Damage().weapon = {80, 90, 110};
     for (const Ref<Character>& character : {hero, crab}) {
       character->AiController->Initialize();
       Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
@@ -14,13 +18,11 @@ class FightTest : public BeachTest {
   }
 };
 
-TEST_F(FightTest, BothStandOnTheBeachAndLive) {
-  Run(2);
-  ASSERT_TRUE(hero && crab);
-  EXPECT_EQ(Level::IngameManager()->AllCharacters(), (IngameManager::Characters{hero, crab}));
-  EXPECT_FALSE(hero->IsDead() || crab->IsDead());
-  EXPECT_EQ(hero->Level, 5);
-  EXPECT_TRUE(hero->AiController->IsActiveAndEnabled() && crab->AiController->IsActiveAndEnabled());
+TEST_F(FightTest, HeroAndCrabFightUntilOneIsDead) {
+  const int health = hero->Battle->HealthPoint();
+  for (double seconds = 0; seconds < 120 && !hero->IsDead() && !crab->IsDead(); seconds += 0.1) Run(0.1);
+  EXPECT_TRUE(crab->IsDead());
+  EXPECT_LT(hero->Battle->HealthPoint(), health) << "the crab fought back";
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
@@ -61,10 +62,16 @@ Ref<SceneObject> CharacterBattle::FindEffectAnchor(EffectAnchorType wanted) cons
 }
 
 // Only the health changes yet.
-void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool, bool) {
-  if (IsDeathState || damage < 0 || Owner()->NewBuffManager->IsDamageImmune()) return;
+void CharacterBattle::Damage(const Ref<Character>& attacker, float damage, float, const Vector3&, bool,
+                             bool useHitMotion, bool) {
+  const bool isImmune = Owner()->NewBuffManager->IsDamageImmune() || Owner()->Is(MotionCount::DamageImmune);
+  if (IsDeathState || damage < 0 || isImmune) return;
+  if (Owner()->AiController) Owner()->AiController->NotifyTakenDamage(attacker, damage);
   SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
-  if (HealthPoint() < 1) Die();
+  if (HealthPoint() < 1) return Die();
+  if (useHitMotion && !isHitMotionImmune && !Owner()->Is(MotionCount::KnockBack)) {
+    Animation()->SetAnimatorTrigger(NameHash("Hit"), true);
+  }
 }
 void CharacterBattle::Heal(const Ref<Character>&, int heal, bool) {
   if (!IsDeathState && !Owner()->NewBuffManager->IsBlockHeal()) SetHealthPoint(HealthPoint() + heal);
@@ -107,6 +114,7 @@ void CharacterBattle::InitializeForIngame() {
     info.attackCollider->Initialize();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
+  for (const auto& striker : Host()->GetAllBelow<AttackCollider>(Visit::All)) striker->Initialize();
 }
 
 void CharacterBattle::Die() {
@@ -119,6 +127,10 @@ void CharacterBattle::Die() {
   SetMana(0);
   StopAllActions();
   Owner()->NewBuffManager->DieEvent();
+  Movement()->StopMoving();
+  if (GetBool(Animation()->BaseAnimator, AnimatorHash::IsDeathState)) return;
+  Animation()->SetAnimatorTrigger(AnimatorHash::Die, true);
+  Animation()->SetAnimatorBool(AnimatorHash::IsDeathState, true, false);
 }
 
 std::vector<Ref<BodyCollider>> CharacterBattle::TargetEnableBodyColliders() const {
@@ -139,22 +151,20 @@ void CharacterBattle::StartIdle() {
 }
 
 bool CharacterBattle::IsEnableAttack(const std::shared_ptr<Attack>& attack) const {
-  return attack && attack->IsCoolTimeOver() && IsActionEnableState() && !Owner()->Is(MotionCount::Attack) &&
-         !Owner()->Is(MotionCount::Skill);
+  const Character& owner = *Owner();
+  const bool isBusy = owner.Is(MotionCount::Attack) || owner.Is(MotionCount::Skill) || owner.Is(MotionCount::Reload);
+  const bool isHelpless = owner.Is(MotionCount::AttackDisable) || owner.Is(MotionCount::KnockBack) ||
+                          owner.Is(MotionCount::Down) || owner.Is(MotionCount::StandUp);
+  return attack && attack->IsCoolTimeOver() && IsActionEnableState() && !isBusy && !isHelpless;
 }
 bool CharacterBattle::IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const {
   return skill && skill->IsEnable() && IsActionEnableState() && !Owner()->Is(MotionCount::Skill);
 }
 
-// Nobody acts yet.
-std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view) const { return nullptr; }
+// Skills and battle items don't work yet.
 std::shared_ptr<Skill> CharacterBattle::FindSkill(std::string_view) const { return nullptr; }
-void CharacterBattle::RunAttack(std::string_view, bool) {}
-void CharacterBattle::ActivateAttack(std::string_view) {}
 void CharacterBattle::ActivateSkill(std::string_view, int) {}
 void CharacterBattle::UpdateAttackDirection(float) {}
-void CharacterBattle::StopAttack(std::string_view) {}
-void CharacterBattle::CancelComboAttack(std::string_view) {}
 RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view) const {
   return RangeAttackDistanceState::None;
 }
@@ -225,3 +235,51 @@ void CharacterBattle::StopAllActions(const std::shared_ptr<Skill>&) {}
 void CharacterBattle::ShowPersistentEffects(bool) {}
 void CharacterBattle::ActivateTrail(std::string_view, float) {}
 bool CharacterBattle::Groggy(float, float, const std::string&, int) { return false; }
+
+// ---- Attacks
+
+void CharacterBattle::Update(float delta) {
+  if (Owner()->IsTimeStopState()) return;
+  for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
+}
+
+std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName) const {
+  const auto found = std::ranges::find_if(Attacks, [triggerName](const auto& attack) {
+    return !triggerName.empty() && attack->Info->Trigger.name == triggerName;
+  });
+  return found == Attacks.end() ? nullptr : *found;
+}
+
+// Only asks the animator for it: the state that it leads to says when the blow falls. During an attack the same order
+// asks for the next one of its combo.
+void CharacterBattle::RunAttack(std::string_view triggerName, bool forceExcute) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack) return;
+  const AttackInfo& info = *attack->Info;
+  if (!forceExcute && !IsEnableAttack(attack)) {
+    if (info.ExtraTrigger.hash != 0) Animation()->SetAnimatorTrigger(info.ExtraTrigger.hash, true);
+    return;
+  }
+  attack->RemainCoolTime = info.coolTime;
+  if (!info.isAttackTrigger) return;
+  Animation()->SetAnimatorTrigger(info.Trigger.hash, true);
+  if (info.EndTrigger.hash != 0) Animation()->SetAnimatorBool(info.EndTrigger.hash, false, false);
+}
+
+void CharacterBattle::ActivateAttack(std::string_view triggerName) {
+  if (const std::shared_ptr<Attack> attack = FindAttack(triggerName)) attack->Activate();
+}
+
+void CharacterBattle::StopAttack(std::string_view triggerName) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack || !attack->Info->isAttackTrigger) return;
+  Animation()->SetAnimatorBool(attack->Info->Trigger.hash, false, false);
+  if (attack->Info->EndTrigger.hash != 0) Animation()->SetAnimatorBool(attack->Info->EndTrigger.hash, true, false);
+}
+
+void CharacterBattle::CancelComboAttack(std::string_view triggerName) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (attack && attack->Info->ComboTriggerNameHash != 0) {
+    Animation()->SetAnimatorBool(attack->Info->ComboTriggerNameHash, false, false);
+  }
+}

@@ -182,6 +182,7 @@ class CharacterBattle : public CharacterModule {
   void Die();
 
   void InitializeForIngame() override;
+  void Update(float delta) override;
 
  private:
   int skillPoint_ = 0, maxSkillPoint_ = 100, maxGroggyHealthPoint_ = 100;
