@@ -1,3 +1,4 @@
+#include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/level/SpawnPoint.h"
 #include "engine/Template.h"
@@ -10,8 +11,9 @@ class FightTest : public BattleTest {
  protected:
   FightTest() {
     KeepAcrossScenes(Global::SceneObject());
-    AddContent("Characters/Melee");
-    AddContent("Monsters/ReefCrab");
+    for (const char* folder : {"Characters/Melee", "Monsters/ReefCrab", "Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) {
+      AddContent(folder, true);
+    }
     Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
     RunUntil([] { return Level::IngameManager() != nullptr; });
     IngameManager& battle = *Level::IngameManager();
@@ -52,6 +54,26 @@ TEST_F(FightTest, BothStandOnTheBeachAndLive) {
   EXPECT_FALSE(hero->IsDead() || crab->IsDead());
   EXPECT_EQ(hero->Level, 5);
   EXPECT_TRUE(hero->AiController->IsActiveAndEnabled() && crab->AiController->IsActiveAndEnabled());
+}
+
+TEST_F(FightTest, BlowsFallWhenTheAnimationSaysAndKillInTheEnd) {
+  crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
+  hero->Host()->SetRotation({});
+  const int whole = crab->Battle->HealthPoint();
+  hero->Battle->RunAttack("MeleeAttack", false);
+  Run(0.1);
+  EXPECT_TRUE(hero->Is(MotionCount::Attack));
+  EXPECT_EQ(crab->Battle->HealthPoint(), whole);  // the sword is still raised
+  Run(0.5);
+  EXPECT_LT(crab->Battle->HealthPoint(), whole);
+  for (int i = 0; i < 3000 && !crab->IsDead(); ++i) {
+    crab->Host()->SetPosition(hero->Host()->Position() + hero->Host()->Forward() * 1.2f);
+    hero->Battle->RunAttack("MeleeAttack", false);
+    Run(0.02);
+  }
+  EXPECT_TRUE(crab->IsDead());
+  EXPECT_FALSE(hero->IsDead());
+  EXPECT_EQ(crab->Battle->HealthPoint(), 0);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "battle/actions/CharacterBattle.h"
 
+#include "battle/actions/Attack.h"
+#include "battle/animation/CharacterAnimation.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -8,6 +10,8 @@
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/physics/Layers.h"
+
+#include <algorithm>
 
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
@@ -22,8 +26,18 @@ static constexpr Member members[] = {
     MEMBER(CharacterBattle, transformForAim)};
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
+bool CharacterBattle::IsFree() const {
+  const Character& owner = *Owner();
+  return !IsDeathState && !IsMoribundState && !IsStunState && !IsHitAttachedState && !owner.IsTimeStopState() &&
+         !owner.Is(MotionCount::KnockBack) && !owner.Is(MotionCount::Down) && !owner.Is(MotionCount::StandUp);
+}
 bool CharacterBattle::IsActionEnableState() const {
-  return !IsDeathState && !IsMoribundState && !IsStunState && !Owner()->IsTimeStopState();
+  return IsFree() && !IsBlindState && !Owner()->Is(MotionCount::AttackDisable);
+}
+bool CharacterBattle::IsEnableAttack() const {
+  const Character& owner = *Owner();
+  return IsFree() && !owner.Is(MotionCount::AttackDisable) && !owner.Is(MotionCount::Skill) &&
+         !owner.Is(MotionCount::Attack) && !owner.Is(MotionCount::Reload);
 }
 bool CharacterBattle::IsTargetDisableState() const { return Owner()->Is(MotionCount::TargetDisable); }
 
@@ -51,11 +65,15 @@ Ref<SceneObject> CharacterBattle::FindEffectAnchor(EffectAnchorType wanted) cons
   return Host();
 }
 
-// Only the health changes yet.
-void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool, bool) {
-  if (IsDeathState || damage < 0 || Owner()->NewBuffManager->IsDamageImmune()) return;
-  SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
-  if (HealthPoint() < 1) Die();
+// An immune character loses nothing, but shows that it was hit.
+void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool useHitMotion,
+                             bool) {
+  const bool isImmune = Owner()->NewBuffManager->IsDamageImmune() || Owner()->Is(MotionCount::DamageImmune);
+  if (IsDeathState || (!isImmune && !(damage >= 0))) return;
+  if (!isImmune) SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
+  if (HealthPoint() < 1) return Die();
+  const bool isCalm = !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Groggy) && !IsMoribundState;
+  if (useHitMotion && isCalm && !isHitMotionImmune) Owner()->Animation->SetAnimatorTrigger(NameHash("Hit"), true);
 }
 void CharacterBattle::Heal(const Ref<Character>&, int heal, bool) {
   if (!IsDeathState && !Owner()->NewBuffManager->IsBlockHeal()) SetHealthPoint(HealthPoint() + heal);
@@ -102,18 +120,65 @@ void CharacterBattle::Die() {
   SetHealthPoint(0);
   SetMana(0);
   StopAllActions();
+  Owner()->Movement->StopMoving();
   Owner()->NewBuffManager->DieEvent();
+  CharacterAnimation& animation = *Owner()->Animation;
+  if (GetBool(animation.BaseAnimator, NameHash("IsDeathState"))) return;
+  animation.SetAnimatorTrigger(NameHash("Die"), true);
+  animation.SetAnimatorBool(NameHash("IsDeathState"), true, false);
 }
 
-// Nobody acts yet.
-std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view) const { return nullptr; }
+void CharacterBattle::Update(float delta) {
+  if (Owner()->IsTimeStopState()) return;
+  for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
+}
+
+std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName) const {
+  const auto found = std::ranges::find_if(Attacks, [triggerName](const auto& attack) {
+    return !triggerName.empty() && attack->Info->TriggerName() == triggerName;
+  });
+  return found == Attacks.end() ? nullptr : *found;
+}
+
+// Only asks the animator for it: the state that it leads to says when the blow falls. During an attack the same order
+// asks for the next one of its combo.
+void CharacterBattle::RunAttack(std::string_view triggerName, bool forceExcute) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack) return;
+  CharacterAnimation& animation = *Owner()->Animation;
+  const TBL::AttackInfoTable::Trigger& trigger = *attack->Info->trigger;
+  if (!forceExcute && !(attack->IsEnable() && IsEnableAttack())) {
+    if (!trigger.extraTriggerName.empty()) animation.SetAnimatorTrigger(NameHash(trigger.extraTriggerName), true);
+    return;
+  }
+  attack->RemainCoolTime = attack->Info->row->coolTime;
+  if (!trigger.isAttackTrigger) return;
+  animation.SetAnimatorTrigger(NameHash(triggerName), true);
+  if (!trigger.endTriggerName.empty()) animation.SetAnimatorBool(NameHash(trigger.endTriggerName), false, false);
+}
+
+void CharacterBattle::ActivateAttack(std::string_view triggerName) {
+  if (const std::shared_ptr<Attack> attack = FindAttack(triggerName)) attack->Activate();
+}
+
+void CharacterBattle::StopAttack(std::string_view triggerName) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack || !attack->Info->trigger->isAttackTrigger) return;
+  Owner()->Animation->SetAnimatorBool(NameHash(triggerName), false, false);
+  const std::string& end = attack->Info->trigger->endTriggerName;
+  if (!end.empty()) Owner()->Animation->SetAnimatorBool(NameHash(end), true, false);
+}
+
+void CharacterBattle::CancelComboAttack(std::string_view triggerName) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack || attack->Info->trigger->comboTriggerName.empty()) return;
+  Owner()->Animation->SetAnimatorBool(NameHash(attack->Info->trigger->comboTriggerName), false, false);
+}
+
+// Skills and battle items don't work yet.
 std::shared_ptr<Skill> CharacterBattle::FindSkill(std::string_view) const { return nullptr; }
-void CharacterBattle::RunAttack(std::string_view, bool) {}
-void CharacterBattle::ActivateAttack(std::string_view) {}
 void CharacterBattle::ActivateSkill(std::string_view, int) {}
 void CharacterBattle::UpdateAttackDirection(float) {}
-void CharacterBattle::StopAttack(std::string_view) {}
-void CharacterBattle::CancelComboAttack(std::string_view) {}
 RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view) const {
   return RangeAttackDistanceState::None;
 }

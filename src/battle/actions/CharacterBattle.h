@@ -131,7 +131,7 @@ class CharacterBattle : public CharacterModule {
   void ActivateSkill(std::string_view triggerName, int attackIndex);
   void StopAttack(std::string_view triggerName);
   void CancelComboAttack(std::string_view triggerName);
-  bool IsEnableAttack() const { return IsActionEnableState(); }
+  bool IsEnableAttack() const;
   RangeAttackDistanceState CheckDistance(std::string_view triggerName) const;
   bool UseSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);
   bool ToggleSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);
@@ -153,8 +153,11 @@ class CharacterBattle : public CharacterModule {
   void Moribund() {}
   void Die();
 
+  void Update(float delta) override;
   void InitializeForIngame() override;
 
  private:
+  bool IsFree() const;  // master of its body
+
   int skillPoint_ = 0, maxSkillPoint_ = 100, maxGroggyHealthPoint_ = 100;
 };

@@ -2,7 +2,10 @@
 #include "battle/Forward.h"
 #include "engine/SceneObject.h"
 
+#include <optional>
 #include <string>
+
+struct HitInfo;
 
 // A part of a character's body that can be hit; some break.
 class BodyCollider : public Component {
@@ -14,5 +17,11 @@ class BodyCollider : public Component {
   float healthPointRestoreRatioSpeed = 0;
   std::string destructedEventParameters;
 
+  // What a hit does to its owner: buffs, damage, threat, a push.
+  void ProcessDamage(const AttackCollider& attackCollider, const std::optional<HitInfo>& hitInfo);
+
   static ComponentParts Parts();
+
+ private:
+  void ProcessKnockBack(const AttackCollider& attackCollider);
 };
