@@ -23,6 +23,7 @@ void Enter(const Ref<Character>& character, CharacterTeam team, const Ref<SpawnP
   SetActive(character, true);
   character->Host()->SetPosition(place->GetSpawnPosition());
   character->InitializeForIngame();
+  character->IsCheckingGroundBound = true;
 }
 
 }  // namespace
@@ -48,7 +49,8 @@ Task VisitScene(std::string name) {
   battle.EnemySummons = {*crab};
   Enter(*hero, CharacterTeam::BlueTeam, battle.BlueTeamSpawnPoint);
   Enter(*crab, CharacterTeam::RedTeam, battle.RedTeamSpawnPoint);
-  (*hero)->Host()->GetOrAdd<PlayerController>();
+  battle.PlayerController = GivePlayerController(**hero);
+  battle.PlayerCamera->Init_GameStartView();
   Global::IsGameStart = true;
   battle.SetIsInBattle(true);
 }
