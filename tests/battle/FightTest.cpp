@@ -1,6 +1,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/level/SpawnPoint.h"
+#include "battle/stats/StatusManager.h"
 #include "engine/Template.h"
 #include "tests/battle/BattleTest.h"
 
@@ -11,7 +12,8 @@ class FightTest : public BattleTest {
  protected:
   FightTest() {
     KeepAcrossScenes(Global::SceneObject());
-    for (const char* folder : {"Characters/Melee", "Monsters/ReefCrab", "Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) {
+    for (const char* folder :
+         {"Characters/Melee", "Monsters/ReefCrab", "Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) {
       AddContent(folder, true);
     }
     Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
@@ -59,6 +61,7 @@ TEST_F(FightTest, BothStandOnTheBeachAndLive) {
 TEST_F(FightTest, BlowsFallWhenTheAnimationSaysAndKillInTheEnd) {
   crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
   hero->Host()->SetRotation({});
+  hero->StatusManager->Damage().weapon = {.attack = 40, .min = 90, .max = 110};
   const int whole = crab->Battle->HealthPoint();
   hero->Battle->RunAttack("MeleeAttack", false);
   Run(0.1);
