@@ -3,6 +3,12 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
+#include "battle/hits/AttackCollider.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/hits/Boomerang.h"
+#include "battle/hits/DestructableBody.h"
+#include "battle/hits/FractureObject.h"
+#include "battle/hits/GuidedProjectile.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
@@ -26,6 +32,13 @@ constexpr const ComponentType* frameOrder[] = {
     // who follows them
     Of<Character>,
     // hits
+    Of<AttackSweepPoint>,
+    Of<AttackCollider>,
+    Of<BodyCollider>,
+    Of<FractureObject>,
+    Of<GuidedProjectileLauncher>,
+    Of<GuidedProjectile>,
+    Of<Boomerang>,
     // cameras
     Of<PlayerCamera>,
     // poses put back before the animators
@@ -41,6 +54,10 @@ constexpr const ComponentType* lateOrder[] = {
     Of<Level>,
     Of<Character>,
     // shots and breakables
+    Of<AttackCollider>,
+    Of<BodyCollider>,
+    Of<DestructableBody>,
+    Of<DestructedBody>,
     // cameras
     Of<PlayerCamera>,
     // poses corrected after the animators

@@ -27,10 +27,10 @@ class ClientTest : public testing::Test {
   // With `lastWords` the client is stopped, as by Ctrl-C, once it has said them.
   Result Run(const std::string& arguments, std::string_view lastWords = {}) const {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
-    FILE* pipe = popen(("echo $$; exec " + program.string() + " --set data=" + (folder_ / "data").string() + " " +
-                        arguments + " 2>&1")
-                           .c_str(),
-                       "r");
+    FILE* pipe = popen(
+        ("echo $$; exec " + program.string() + " --set data=" + (folder_ / "data").string() + " " + arguments + " 2>&1")
+            .c_str(),
+        "r");
     int process = 0;
     EXPECT_EQ(std::fscanf(pipe, "%d\n", &process), 1);
     std::string output;

@@ -1,52 +1,19 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
-#include "battle/level/SpawnPoint.h"
 #include "battle/stats/StatusManager.h"
-#include "engine/Template.h"
-#include "tests/battle/BattleTest.h"
+#include "tests/battle/BeachTest.h"
 
 namespace {
 
-// The smallest real battle: one hero and one crab on a beach, both made from the sample game's tables.
-class FightTest : public BattleTest {
+class FightTest : public BeachTest {
  protected:
-  FightTest() {
-    KeepAcrossScenes(Global::SceneObject());
-    for (const char* folder :
-         {"Characters/Melee", "Monsters/ReefCrab", "Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) {
-      AddContent(folder, true);
+  FightTest() : BeachTest(true) {
+    for (const Ref<Character>& character : {hero, crab}) {
+      character->AiController->Initialize();
+      Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
     }
-    Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
-    RunUntil([] { return Level::IngameManager() != nullptr; });
-    IngameManager& battle = *Level::IngameManager();
-    battle.CharacterSpawnPointManager->SetSpawnPoints();
-
-    CharacterRequest request;
-    request.id = 2;
-    request.level = 5;
-    const auto yssa = Ask(request), reefCrab = AskMonster(1001, 101);
-    RunUntil([&] { return yssa->count > 0 && reefCrab->count > 0; });
-    hero = yssa->character;
-    crab = reefCrab->character;
-    battle.PlayerCharacter = hero;
-    battle.EnemySummons = {crab};
-    Enter(hero, CharacterTeam::BlueTeam, battle.BlueTeamSpawnPoint);
-    Enter(crab, CharacterTeam::RedTeam, battle.RedTeamSpawnPoint);
-    Global::IsGameStart = true;
-    battle.SetIsInBattle(true);
-    battle.SetActiveCharacterAIs(true);
+    Level::IngameManager()->SetActiveCharacterAIs(true);
   }
-
-  static void Enter(const Ref<Character>& character, CharacterTeam team, const Ref<SpawnPoint>& place) {
-    character->characterTeam = team;
-    SetActive(character, true);
-    character->Host()->SetPosition(place->GetSpawnPosition());
-    character->InitializeForIngame();
-    character->AiController->Initialize();
-    Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
-  }
-
-  Ref<Character> hero, crab;
 };
 
 TEST_F(FightTest, BothStandOnTheBeachAndLive) {

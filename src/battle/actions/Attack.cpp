@@ -1,39 +1,44 @@
 #include "battle/actions/Attack.h"
 
 #include "battle/actions/ActionHelpers.h"
-#include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
+#include "engine/animation/Animator.h"
 
 #include <algorithm>
-
-namespace Rows = TBL::AttackInfoTable;
-
-std::shared_ptr<const AttackInfo> AttackInfo::Find(int attackId) {
-  const auto row = Rows::AttackInfo::Find(attackId);
-  if (!row) return nullptr;
-  return std::make_shared<const AttackInfo>(AttackInfo{
-      row, Rows::Trigger::Find(row->Trigger_ID), Rows::SimpleHitCheck::Find(row->SimpleHitCheck_ID),
-      Rows::HitSFX::Find(row->HitSFX_ID), Rows::RangeAttack::Find(row->RangeAttack_ID), Rows::Dash::Find(row->Dash_ID),
-      Rows::Groggy::Find(row->Groggy_ID), Rows::Reaction::Find(row->Reaction_ID)});
-}
 
 void AttackInfoHelper::Create(Character& owner, std::span<const int> tableIDXs) {
   owner.Battle->Attacks.clear();
   for (const int id : tableIDXs) {
-    if (auto info = AttackInfo::Find(id)) {
-      owner.Battle->Attacks.push_back(std::make_shared<Attack>(Ref<Character>(&owner), std::move(info)));
-    }
+    auto info = Create(&owner, id);
+    if (!info) continue;
+    const auto attack = std::make_shared<Attack>();
+    attack->Owner = &owner;
+    if (info->startWithCooltime) attack->RemainCoolTime = info->coolTime;
+    attack->Info = std::move(info);
+    owner.Battle->Attacks.push_back(attack);
   }
+}
+
+void Attack::FindAttackTargets() {
+  AttackTargets.clear();
+  AttackTarget = {};
+  HasFindAttackTargets = true;
+  const Ref<Character> target = Owner ? Owner->TargetCharacter() : nullptr;
+  if (!target) return;
+  const Ref<SceneObject>& aim = target->Battle->transformForAim;
+  AttackTarget.target = target;
+  AttackTarget.targetPosition = (aim ? aim : target->Host())->Position();
+  AttackTargets = {AttackTarget};
 }
 
 Ref<AttackCollider> Attack::GetAttackCollider() const {
   if (!Owner) return nullptr;
   const CharacterBattle& battle = *Owner->Battle;
-  const auto type = static_cast<std::size_t>(Info->row->weaponType);
-  if (type == 0) return battle.FindBareHandAttackCollider(Info->row->bareHandAttackColliderKeyName);
+  const auto type = static_cast<std::size_t>(Info->weaponType);
+  if (type == 0) return battle.FindBareHandAttackCollider(Info->bareHandAttackColliderKeyName);
   const auto& weapon = type < battle.UsingWeaponInfos.size() ? battle.UsingWeaponInfos[type] : nullptr;
   return weapon ? weapon->WeaponAttackCollider : nullptr;
 }
@@ -42,34 +47,37 @@ void Attack::Activate() {
   const CharacterBattle& battle = *Owner->Battle;
   if (battle.IsDeathState || battle.IsMoribundState || Owner->Is(MotionCount::KnockBack)) return;
   if (isHitCheckPending_ && remainColliderActiveTime_ > 0) SimpleHitCheck();
-  isHitCheckPending_ = Info->simpleHitCheck != nullptr;
-  remainColliderActiveTime_ = Info->row->colliderActiveTime;
-  if (Info->range) {  // the whole volley
-    const float volley = static_cast<float>(Info->range->rangeAttackCycleCount) * Info->range->rangeAttackCycleTime;
+  isHitCheckPending_ = Info->useSimpleHitCheck;
+  remainColliderActiveTime_ = Info->colliderActiveTime;
+  if (Info->isRangeAttack) {  // the whole volley
+    const float volley = static_cast<float>(Info->rangeAttackCycleCount) * Info->rangeAttackCycleTime;
     remainColliderActiveTime_ = std::max(remainColliderActiveTime_, volley);
   }
-  if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->Activate(*this);
+  const Ref<AttackCollider> collider = GetAttackCollider();
+  if (!collider) return;
+  collider->SetCurrentAttack(shared_from_this());
+  collider->Activate(Skill.lock());
 }
 
 void Attack::SimpleHitCheck() {
   isHitCheckPending_ = false;
-  if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->SimpleHitCheck();
+  if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->SimpleHitCheck(Skill.lock());
 }
 
 void Attack::Deactivate() {
   remainColliderActiveTime_ = 0;
   if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->Deactivate();
-  if (Info->trigger && Info->trigger->isComboFinalAttack) Owner->Battle->CancelComboAttack(Info->TriggerName());
+  if (Info->isComboFinalAttack) Owner->Battle->CancelComboAttack(Info->Trigger.name);
 }
 
-// The time of what strikes goes with the animation, which may be slowed; the rest after its last part.
+// The time of what strikes goes with the animation, which may be slowed.
 void Attack::Update(float delta) {
   RemainCoolTime = std::max(0.f, RemainCoolTime - delta);
   if (remainColliderActiveTime_ <= 0) return;
   const Ref<Animator>& animator = Owner->Animation->BaseAnimator;
   remainColliderActiveTime_ -= delta * (animator ? animator->speed : 1);
-  const float timing = Info->simpleHitCheck ? Info->simpleHitCheck->simpleHitCheckTimingRatio : 0;
-  if (isHitCheckPending_ && remainColliderActiveTime_ < (1 - timing) * Info->row->colliderActiveTime) SimpleHitCheck();
+  const float checkAt = (1 - Info->simpleHitCheckTimingRatio) * Info->colliderActiveTime;
+  if (isHitCheckPending_ && remainColliderActiveTime_ < checkAt) SimpleHitCheck();
   if (remainColliderActiveTime_ > 0) return;
   if (isHitCheckPending_) SimpleHitCheck();
   Deactivate();

@@ -6,7 +6,9 @@
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/hits/DestructableBody.h"
 #include "battle/movement/CharacterMovement.h"
+#include "battle/movement/Flat.h"
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/physics/Layers.h"
@@ -104,9 +106,16 @@ void CharacterBattle::InitializeForIngame() {
   const bool isBlue = Owner()->characterTeam == CharacterTeam::BlueTeam;
   Host()->SetTag(isBlue ? "FriendCharacter" : "EnemyCharacter");
   Host()->SetLayer(LayerNumber(isBlue ? "Friend" : "Enemy"));
-  for (const auto& body : Host()->GetAllBelow<BodyCollider>(Visit::All)) {
+  bodyColliderInfos = Host()->GetAllBelow<BodyCollider>(Visit::All);
+  for (const auto& body : bodyColliderInfos) {
     body->OwnerCharacter = Owner();
-    body->Host()->SetLayer(LayerNumber(isBlue ? "FriendBody" : "EnemyBody"));
+    body->InitializeForIngame();
+  }
+  for (const auto& piece : Host()->GetAllBelow<DestructableBody>(Visit::All)) piece->SetOwnerCharacter(Owner());
+  for (const auto& info : bareHandAttackColliderInfos) {
+    if (!info.attackCollider) continue;
+    info.attackCollider->SetOwnerCharacter(Owner());
+    info.attackCollider->Initialize();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
 }
@@ -135,7 +144,7 @@ void CharacterBattle::Update(float delta) {
 
 std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName) const {
   const auto found = std::ranges::find_if(Attacks, [triggerName](const auto& attack) {
-    return !triggerName.empty() && attack->Info->TriggerName() == triggerName;
+    return !triggerName.empty() && attack->Info->Trigger.name == triggerName;
   });
   return found == Attacks.end() ? nullptr : *found;
 }
@@ -145,16 +154,16 @@ std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName
 void CharacterBattle::RunAttack(std::string_view triggerName, bool forceExcute) {
   const std::shared_ptr<Attack> attack = FindAttack(triggerName);
   if (!attack) return;
+  const AttackInfo& info = *attack->Info;
   CharacterAnimation& animation = *Owner()->Animation;
-  const TBL::AttackInfoTable::Trigger& trigger = *attack->Info->trigger;
   if (!forceExcute && !(attack->IsEnable() && IsEnableAttack())) {
-    if (!trigger.extraTriggerName.empty()) animation.SetAnimatorTrigger(NameHash(trigger.extraTriggerName), true);
+    if (info.ExtraTrigger.hash != 0) animation.SetAnimatorTrigger(info.ExtraTrigger.hash, true);
     return;
   }
-  attack->RemainCoolTime = attack->Info->row->coolTime;
-  if (!trigger.isAttackTrigger) return;
-  animation.SetAnimatorTrigger(NameHash(triggerName), true);
-  if (!trigger.endTriggerName.empty()) animation.SetAnimatorBool(NameHash(trigger.endTriggerName), false, false);
+  attack->RemainCoolTime = info.coolTime;
+  if (!info.isAttackTrigger) return;
+  animation.SetAnimatorTrigger(info.Trigger.hash, true);
+  if (info.EndTrigger.hash != 0) animation.SetAnimatorBool(info.EndTrigger.hash, false, false);
 }
 
 void CharacterBattle::ActivateAttack(std::string_view triggerName) {
@@ -163,16 +172,16 @@ void CharacterBattle::ActivateAttack(std::string_view triggerName) {
 
 void CharacterBattle::StopAttack(std::string_view triggerName) {
   const std::shared_ptr<Attack> attack = FindAttack(triggerName);
-  if (!attack || !attack->Info->trigger->isAttackTrigger) return;
-  Owner()->Animation->SetAnimatorBool(NameHash(triggerName), false, false);
-  const std::string& end = attack->Info->trigger->endTriggerName;
-  if (!end.empty()) Owner()->Animation->SetAnimatorBool(NameHash(end), true, false);
+  if (!attack || !attack->Info->isAttackTrigger) return;
+  CharacterAnimation& animation = *Owner()->Animation;
+  animation.SetAnimatorBool(attack->Info->Trigger.hash, false, false);
+  if (attack->Info->EndTrigger.hash != 0) animation.SetAnimatorBool(attack->Info->EndTrigger.hash, true, false);
 }
 
 void CharacterBattle::CancelComboAttack(std::string_view triggerName) {
   const std::shared_ptr<Attack> attack = FindAttack(triggerName);
-  if (!attack || attack->Info->trigger->comboTriggerName.empty()) return;
-  Owner()->Animation->SetAnimatorBool(NameHash(attack->Info->trigger->comboTriggerName), false, false);
+  if (!attack || attack->Info->ComboTriggerNameHash == 0) return;
+  Owner()->Animation->SetAnimatorBool(attack->Info->ComboTriggerNameHash, false, false);
 }
 
 // Skills and battle items don't work yet.
@@ -202,6 +211,49 @@ void CharacterBattle::KnockBack(const Vector3& force, float powerTime, float dam
   KnockBackPowerTimeRemain = powerTime;
   KnockBackDamping = damping;
 }
+
+bool CharacterBattle::IsKnockBackImmune() const {
+  return isKnockBackImmune || Owner()->NewBuffManager->IsReactionImmune();
+}
+
+Vector3 CharacterBattle::GetKnockBackForce(const AttackCollider& attackCollider) const {
+  const AttackInfo& info = *attackCollider.CurrentAttack()->Info;
+  const Character& attacker = *attackCollider.OwnerCharacter();
+  const auto& volume = attackCollider.Collider();
+  const Vector3 place = Host()->Position(), fromAttacker = place - attacker.Host()->Position();
+  const Vector3 fromVolume = place - (volume ? volume->WorldBounds().Center() : attackCollider.Host()->Position());
+  const auto along = [](const Vector3& velocity, const Vector3& otherwise) {
+    const Vector3 direction = Flat(Normalize(velocity));
+    return Length(direction) < 0.5f ? otherwise : direction;
+  };
+  Vector3 direction;
+  switch (info.knockBackDirectionType) {
+    case KnockBackDirectionType::AttackColliderRadiation:
+      direction = fromVolume;
+      break;
+    case KnockBackDirectionType::CharacterRadiation:
+      direction = fromAttacker;
+      break;
+    case KnockBackDirectionType::CharacterVelocity:
+      direction = along(attacker.Movement->Velocity, fromAttacker);
+      break;
+    default:
+      direction = along(attackCollider.Velocity(), fromVolume);
+  }
+  Vector3 force = FlatDirection(direction) * info.knockBackPower;
+  force.y = info.knockBackUpPower;
+  return force;
+}
+
+Ref<SceneObject> CharacterBattle::GetGuidedRangeAttackTarget() const {
+  return transformForAim ? transformForAim : Host();
+}
+
+// Not yet.
+void CharacterBattle::HitAttach(AttackCollider&) {}
+void CharacterBattle::RegenSkillPoint(float) {}
+void CharacterBattle::OnAttackEquipmentItemSkills(const Ref<Character>&, bool) {}
+void CharacterBattle::OnDamageEquipmentItemSkills(const Ref<Character>&, bool) {}
 void CharacterBattle::StopAllActions(const std::shared_ptr<Skill>&) {}
 void CharacterBattle::ShowPersistentEffects(bool) {}
 void CharacterBattle::ActivateTrail(std::string_view, float) {}

@@ -62,6 +62,7 @@ class CharacterBattle : public CharacterModule {
 
   // Its body, by template.
   std::vector<Ref<BodyCollider>> partBodyColliders;
+  std::vector<Ref<BodyCollider>> bodyColliderInfos;  // all that can be hit; found for each battle
   std::vector<EffectAnchorInfo> effectAnchorInfos;
   std::vector<BareHandAttackColliderInfo> bareHandAttackColliderInfos;
   Ref<SceneObject> transformForViewTarget, transformForAim, reviveEffect;
@@ -102,6 +103,23 @@ class CharacterBattle : public CharacterModule {
   bool InterpolateTargetDeathPosition = true, ImmediatelyRelease = false, IsAutoDestroyAfterDeathFall = true;
   float deathFadeOutTime = 0, deathFallDelayTime = 0, deathFallSpeed = 1;
   float DeathElapsedTime = 0, DeathFallElapsedTime = 0;
+
+  // What its own hits did.
+  float hitStiffenTime = 0, stiffenAniSpeedRatio = 1;  // a hit of the player slows time down so much, for so long
+  int hitStiffenCount = 0;                             // once in an attack
+  float LastAttackHitElapsedTime = 0;
+  bool HasAttackHitSucceeded = false;
+  bool useKnockBackReaction = false;             // thrown back by what can't be
+  Ref<SceneObject> TransformForHitSummonAnchor;  // where a bullet summons
+  void RegenSkillPoint(float ratePerHit);
+  void OnAttackEquipmentItemSkills(const Ref<Character>& victim, bool isCritical);
+
+  // What hits do to it.
+  bool IsKnockBackImmune() const;
+  Vector3 GetKnockBackForce(const AttackCollider& attackCollider) const;
+  void HitAttach(AttackCollider& attackCollider);
+  void OnDamageEquipmentItemSkills(const Ref<Character>& attacker, bool isCritical);
+  Ref<SceneObject> GetGuidedRangeAttackTarget() const;  // at which guided shots fly
 
   // Something breakable before it.
   Ref<SceneObject> DetectedFractureObject;

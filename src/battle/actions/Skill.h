@@ -23,8 +23,16 @@ struct SkillInfo {
   bool stopOnReleaseButton = false;  // on as long as its button is held
   int spCost = 0, epCost = 0, hpCost = 0;
   float coolTime = 0, lifeTime = 0;  // seconds
+  bool isChargeSkill = false;
   std::shared_ptr<Tolvane::NewBuff::BuffGroupInfo> BuffGroupInfo;
   Tolvane::NewBuff::BuffInfos buffInfosForAlly, buffInfosForEnemy;
+
+  // What its guided projectiles bring, in how many cycles, how far and to how many.
+  Tolvane::NewBuff::BuffInfos guidedProjectileBuffs;
+  int guidedProjectileLaunchCycleCount = 0;
+  float guidedProjectileLaunchCycleTime = 0, guidedProjectileMaxDistance = 0;
+  int guidedProjectileLauncherMaxCount = 0;  // of those left in the world
+  int guidedProjectileAllyTargetCount = 0, guidedProjectileEnemyTargetCount = 0;
 };
 
 // A skill that a character has.
@@ -34,7 +42,11 @@ class Skill {
   std::shared_ptr<SkillInfo> Info;
   int SkillLevel = 0;
   float RemainCoolTime = 0;
-  bool IsItemSkill = false;  // of a battle item
+  bool IsItemSkill = false;                     // of a battle item
+  float ChargePowerRatio = 0, ChargePower = 0;  // of the stage to which it was charged
+  // Whom it acts on, the best first.
+  std::vector<std::pair<Ref<Character>, float>> AllyTargetScoreMap, EnemyTargetScoreMap;
+  void CollectSkillTargetsByGuidedBuff() {}  // not yet
   bool IsEnable() const { return RemainCoolTime <= 0; }
 
   void ApplyActionTask(const Ref<Character>& owner, const std::shared_ptr<SkillInfo>& info) {

@@ -188,6 +188,9 @@ void CharacterRootPart::OnInitializeWeaponInfo(const std::shared_ptr<WeaponInfo>
   weapon->BattleSubAnchor = GetWeaponAnchor(weapon->battleSubAnchorName);
   weapon->SheathAnchor = GetWeaponAnchor(weapon->sheathAnchorName);
   weapon->HangOn(weapon->BattleAnchor);
+  if (!weapon->WeaponAttackCollider) return;
+  weapon->WeaponAttackCollider->SetOwnerCharacter(Owner());
+  weapon->WeaponAttackCollider->Initialize();
 }
 
 void CharacterRootPart::ChangeWeaponSet(std::string_view weaponSetName) {

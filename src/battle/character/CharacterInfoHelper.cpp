@@ -48,7 +48,7 @@ void SetPartBodies(Character& owner, const Row& row) {
     const Ref<BodyCollider>& body = bodies[i];
     if (!body) continue;
     body->IsPartBodyCollider = body->isDestructableBody = true;
-    body->MaxHealthPoint = ToWhole<int>(row.PartBodyMaxHp[i]);
+    body->SetMaxHealthPoint(static_cast<float>(row.PartBodyMaxHp[i]));
     body->healthPointRestoreRatioSpeed = row.PartBodyHpRestoreRatioSpeed[i];
     body->isOneTimeDestructableBody = row.PartBodyIsOneTime[i];
     body->destructedEventParameters = row.DestructedEventParameters[i];

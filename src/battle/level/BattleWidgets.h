@@ -1,8 +1,10 @@
 #pragma once
 #include "battle/Forward.h"
+#include "battle/hits/HitInfo.h"
 #include "engine/Event.h"
 #include "engine/Math.h"
 #include "engine/Object.h"
+#include "engine/physics/Collider.h"
 
 #include <memory>
 #include <string>
@@ -76,6 +78,9 @@ class Crosshair {
   virtual Ref<BodyCollider> LockonBodyCollider() const = 0;
   virtual void SetLockonBodyCollider(const Ref<BodyCollider>& body) = 0;
   virtual void Recoil() = 0;
+  // What it points at: a body's place, or a wall's.
+  virtual HitInfo crossHairHitInfo() const { return {}; }
+  virtual Ref<Collider> hitWallCollider() const { return nullptr; }
 };
 
 class ReloadDisplay {
