@@ -16,6 +16,8 @@ class Attack : public std::enable_shared_from_this<Attack> {
   Ref<Character> Owner;
   std::shared_ptr<AttackInfo> Info = std::make_shared<AttackInfo>();
   std::weak_ptr<::Skill> Skill;  // whose attack it is, if any
+  float RemainCoolTime = 0;
+  bool IsCoolTimeOver() const { return RemainCoolTime <= 0; }
 
   std::vector<ActionTarget> AttackTargets;  // of a volley, the best one first
   ActionTarget AttackTarget;
@@ -24,8 +26,6 @@ class Attack : public std::enable_shared_from_this<Attack> {
   // Only the character that its owner has for a target yet.
   void FindAttackTargets();
 
-  float RemainCoolTime = 0;
-  bool IsEnable() const { return RemainCoolTime <= 0; }
   // What strikes: a weapon in use, or a part of the body. None while its owner doesn't hold that weapon.
   Ref<AttackCollider> GetAttackCollider() const;
 
