@@ -53,14 +53,17 @@ class BattleTest : public testing::Test {
   }
 
   // Makes the templates of a folder of the content known, as if they had been downloaded: "Monsters/ReefCrab".
-  void AddContent(const std::string& folder) {
+  // Controllers that build on others or have clips need more than their folder.
+  void AddContent(const std::string& folder, bool withControllers = false) {
     std::vector<Bundle::Entry> entries;
     const std::filesystem::path path = std::filesystem::path(CONTENT_FOLDER) / "resources" / folder;
     for (const auto& file : std::filesystem::directory_iterator(path)) {
       const std::string extension = file.path().extension();
-      if (extension != ".json" && extension != ".glb") continue;
-      entries.push_back(
-          {file.path().stem(), extension == ".json" ? Bundle::Template : Bundle::Model, ReadFile(file.path())});
+      const auto kind = extension == ".json"                          ? Bundle::Template
+                        : extension == ".glb"                         ? Bundle::Model
+                        : extension == ".animator" && withControllers ? Bundle::Controller
+                                                                      : Bundle::Text;
+      if (kind != Bundle::Text) entries.push_back({file.path().stem(), kind, ReadFile(file.path())});
     }
     AddBundle(folder, entries);
   }
