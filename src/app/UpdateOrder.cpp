@@ -12,6 +12,7 @@
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
+#include "engine/behaviour/BehaviourTreeOwner.h"
 
 // Component types in the order of their updates, a type a line; .gitattributes has lines of several authors merged.
 // A subclass stands where its base stands. What isn't listed follows in the order of registration.
@@ -28,6 +29,7 @@ constexpr const ComponentType* frameOrder[] = {
     // what other players sent
     // who gives orders
     Of<PlayerController>,
+    Of<BehaviourTreeOwner>,
     Of<AI::AIController>,
     // who follows them
     Of<Character>,

@@ -94,7 +94,7 @@ def character(path, kind, body, row, strikes, part_bodies=0):
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
-                       {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
+                       "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
         "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}

@@ -15,6 +15,8 @@ class Attack {
   Ref<Character> Owner;
   std::shared_ptr<AttackInfo> Info = std::make_shared<AttackInfo>();
   std::weak_ptr<::Skill> Skill;  // whose attack it is, if any
+  float RemainCoolTime = 0;
+  bool IsCoolTimeOver() const { return RemainCoolTime <= 0; }
 
   std::vector<ActionTarget> AttackTargets;  // of a volley, the best one first
   ActionTarget AttackTarget;

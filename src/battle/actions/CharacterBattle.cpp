@@ -1,6 +1,10 @@
 #include "battle/actions/CharacterBattle.h"
 
+#include "base/Random.h"
+
 #include "battle/actions/Attack.h"
+#include "battle/actions/Skill.h"
+#include "battle/animation/CharacterAnimation.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -10,6 +14,7 @@
 #include "battle/movement/Flat.h"
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
+#include "engine/Math.h"
 #include "engine/physics/Layers.h"
 
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
@@ -34,6 +39,7 @@ int CharacterBattle::HealthPoint() const { return Owner()->StatusManager->HP(); 
 void CharacterBattle::SetHealthPoint(int hp) { Owner()->StatusManager->SetHP(hp); }
 int CharacterBattle::MaxHealthPoint() const { return Owner()->StatusManager->MaxHP(); }
 int CharacterBattle::Mana() const { return Owner()->StatusManager->Mana(); }
+int CharacterBattle::MaxMana() const { return Owner()->StatusManager->MaxMana(); }
 void CharacterBattle::SetMana(int mana) { Owner()->StatusManager->SetMana(mana); }
 void CharacterBattle::SetSkillPoint(int points) { skillPoint_ = Clamp(points, 0, maxSkillPoint_); }
 void CharacterBattle::SetMaxSkillPoint(int points) { maxSkillPoint_ = std::max(0, points); }
@@ -113,6 +119,31 @@ void CharacterBattle::Die() {
   SetMana(0);
   StopAllActions();
   Owner()->NewBuffManager->DieEvent();
+}
+
+std::vector<Ref<BodyCollider>> CharacterBattle::TargetEnableBodyColliders() const {
+  std::vector<Ref<BodyCollider>> bodies;
+  for (const auto& body : bodyColliderInfos) {
+    if (body && body->IsEnableTargeting()) bodies.push_back(body);
+  }
+  return bodies;
+}
+
+// Monsters have several ways to pass the time.
+void CharacterBattle::StartIdle() {
+  if (!Owner()->IsMonster()) return;
+  constexpr int kIdleAnimations = 5;
+  const int chosen = SharedRandom().Between(0, kIdleAnimations);
+  Animation()->SetLocalAnimatorFloat(NameHash("HitCeremonyAniID"), static_cast<float>(chosen));
+  Animation()->SetAnimatorTrigger(NameHash("Idle"), true);
+}
+
+bool CharacterBattle::IsEnableAttack(const std::shared_ptr<Attack>& attack) const {
+  return attack && attack->IsCoolTimeOver() && IsActionEnableState() && !Owner()->Is(MotionCount::Attack) &&
+         !Owner()->Is(MotionCount::Skill);
+}
+bool CharacterBattle::IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const {
+  return skill && skill->IsEnable() && IsActionEnableState() && !Owner()->Is(MotionCount::Skill);
 }
 
 // Nobody acts yet.

@@ -83,6 +83,9 @@ class CharacterBattle : public CharacterModule {
   Ref<BodyCollider> TargetBodyCollider;
   Vector3 TargetDirection{0, 0, 1};
   float TargetDistance = std::numeric_limits<float>::max();
+  float TargetAngle = 0;                                             // positive to the right
+  float TargetRadius = 1;                                            // of the body that it aims at
+  std::vector<Ref<BodyCollider>> TargetEnableBodyColliders() const;  // those of its own that others may aim at
   Ref<Character> SkillTargetCharacter;
   bool IsRotatingToTargetBySkill = false;
   float ProvokeRemainTime = 0, ProvokeRotatingRemainTime = 0;
@@ -130,6 +133,7 @@ class CharacterBattle : public CharacterModule {
   int MaxHealthPoint() const;
   int Mana() const;
   void SetMana(int mana);
+  int MaxMana() const;
   int SkillPoint() const { return skillPoint_; }
   void SetSkillPoint(int points);
   int MaxSkillPoint() const { return maxSkillPoint_; }
@@ -150,6 +154,12 @@ class CharacterBattle : public CharacterModule {
   void StopAttack(std::string_view triggerName);
   void CancelComboAttack(std::string_view triggerName);
   bool IsEnableAttack() const { return IsActionEnableState(); }
+  bool IsEnableAttack(const std::shared_ptr<Attack>& attack) const;
+  bool IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const;
+  std::shared_ptr<Attack> CurrentComboAttack() const { return nullptr; }
+  bool IsGroggyLoopState() const { return false; }
+  int CeremonyMotionCount = 5;
+  void StartIdle();
   RangeAttackDistanceState CheckDistance(std::string_view triggerName) const;
   bool UseSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);
   bool ToggleSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/Forward.h"
+#include "battle/ai/AITypes.h"
 #include "battle/buffs/BuffInfo.h"
 #include "engine/Object.h"
 
@@ -17,6 +18,7 @@ enum class SkillType : std::int32_t {
 // What a skill is.
 struct SkillInfo {
   int TableIDX = 0;
+  std::string triggerName;
   std::int32_t TriggerNameHash = 0;  // 0 is none
   SkillType skillType = SkillType::NormalSkill;
   bool isToggleSkill = false;        // on until it is used again
@@ -24,6 +26,17 @@ struct SkillInfo {
   int spCost = 0, epCost = 0, hpCost = 0;
   float coolTime = 0, lifeTime = 0;  // seconds
   bool isChargeSkill = false;
+  // For the AI: what it is good for, and from where.
+  AI::AIUseSkillType aiUseSkillType = AI::AIUseSkillType::SkillNearAttack;
+  AI::AIUseSkillType AIUseSkillType() const { return aiUseSkillType; }
+  bool isOneTimeSkill = false;
+  bool IsOneTimeSkill() const { return isOneTimeSkill; }
+  bool noTracing = false;
+  float validMinDistance = 0, validMaxDistance = 0, attackDirAngle = 0;
+  int hitCeremonyAniID = -1;
+  // Whom it summons.
+  bool isSummonSkill = false;
+  int summonCharacterId = 0, summonCharacterLevel = 1, summonOneTimeCount = 0;
   std::shared_ptr<Tolvane::NewBuff::BuffGroupInfo> BuffGroupInfo;
   Tolvane::NewBuff::BuffInfos buffInfosForAlly, buffInfosForEnemy;
 

@@ -30,6 +30,7 @@ class BattlePage {
   virtual void ShowIngameUIs(bool show) = 0;
   virtual void UpdateIngameControlWidget(bool show) = 0;
   virtual void AddNoticeMessage(const std::string& text) = 0;
+  virtual void SetBattleTimeColor(const Color& color) = 0;
   virtual void PlayCutsceneMessageSequence(int messageSequenceId) = 0;
   virtual void SetBattleResultData(const std::string& name, int value) = 0;
   // Whoever has a fixed gauge on the page (the player, the boss, a companion) hands it to another character.
@@ -49,8 +50,16 @@ class CharacterMarks {
 
 class HpGauges : public CharacterMarks {
  public:
+  virtual void SetCurrentBossAggroTarget(const Ref<Character>& target) = 0;  // or none
   virtual void CreateHpGauge(const Ref<BodyCollider>& body) = 0;
   virtual void DestroyHpGauge(const Ref<BodyCollider>& body) = 0;
+};
+
+// A cut-scene of the battle, on the object that shows it.
+class BattleCutscene {
+ public:
+  virtual ~BattleCutscene() = default;
+  virtual void Play(bool holdsLastFrame) = 0;
 };
 
 class WeakPointMarks {
