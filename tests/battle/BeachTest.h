@@ -5,7 +5,7 @@
 #include "tests/battle/BattleTest.h"
 
 // The smallest real battle: one hero and one crab on a beach, both made from the sample game's tables. They only do
-// what the test says.
+// what the test says, and move and hold weapons only `withLooks`.
 class BeachTest : public BattleTest {
  protected:
   explicit BeachTest(bool withLooks = false) {

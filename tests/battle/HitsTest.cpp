@@ -4,8 +4,10 @@
 #include "battle/buffs/BuffManager.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/hits/Boomerang.h"
 #include "battle/hits/DestructableBody.h"
 #include "battle/hits/FirePoint.h"
+#include "battle/hits/FractureObject.h"
 #include "battle/hits/GuidedProjectile.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/graphics/Renderer.h"
@@ -179,6 +181,70 @@ TEST_F(HitsTest, AGuidedProjectileBringsItsBuffsInTime) {
   Run(2);
   EXPECT_EQ(crab->NewBuffManager->BuffList().size(), 1u);
   EXPECT_FALSE(projectile);
+}
+
+TEST_F(HitsTest, AMineOpensOnTheGroundAndStrikesWhoIsNear) {
+  AddContent("Bullets", true);
+  const Ref<AttackCollider> staff = MakeWeapon(hero, {0, 1, -3});
+  staff->rangeAttackMainFirePoints = {staff->Host()->Add<FirePoint>()};
+  staff->SetCurrentAttack(MakeAttack(hero, 307));
+  staff->Activate();
+  Run(0.1);
+  const Ref<AttackCollider> mine = FindObject("SpikeMine(Clone)")->Get<AttackCollider>();
+  crab->Host()->SetPosition(mine->Host()->Position() + Vector3{0, -mine->Host()->Position().y, 0.5f});
+  const int health = crab->Battle->HealthPoint();
+  Run(0.8);
+  EXPECT_LT(mine->Host()->Position().y, 0.5f);
+  EXPECT_EQ(crab->Battle->HealthPoint(), health) << "it is still closed";
+  Run(1.5);
+  EXPECT_LT(crab->Battle->HealthPoint(), health);
+  EXPECT_FALSE(mine->Host()->IsActiveInScene());
+}
+
+TEST_F(HitsTest, ABoltFliesOnToTheNextEnemy) {
+  const auto next = AskMonster(1001, 101);
+  RunUntil([&] { return next->count > 0; });
+  Enter(next->character, CharacterTeam::RedTeam, Level::IngameManager()->RedTeamSpawnPoint);
+  next->character->Host()->SetPosition(crab->Host()->Position() + Vector3{3, 0, 0});
+  Level::IngameManager()->EnemySummons.push_back(next->character);
+  Level::IngameManager()->UpdateAllCharacters();
+  const auto bolt = SceneObject::Create("Bolt");
+  bolt->SetPosition(crab->Host()->Position() + Vector3{0, 0.4f, -3});
+  bolt->Add<SphereCollider>()->radius = 0.1f;
+  bolt->Add<Rigidbody>()->useGravity = false;
+  const auto striker = bolt->Add<AttackCollider>();
+  MakeWeapon(hero, {0, 0, -1})->TransitionAttackInfo(MakeAttack(hero, 305), *striker, nullptr);
+  striker->Initialize();
+  bolt->Get<Rigidbody>()->velocity = {0, 0, 30};
+  Run(1);
+  for (const auto& character : {crab, next->character})
+    EXPECT_LT(character->Battle->HealthPoint(), character->Battle->MaxHealthPoint());
+  EXPECT_FALSE(bolt) << "there is nobody left to fly to";
+}
+
+TEST_F(HitsTest, WhatCanBreakBreaksUnderTheHeroesBlade) {
+  const auto crate = SceneObject::Create("Crate");
+  crate->SetPosition(hero->Host()->Position() + Vector3{0, 0.5f, -1.5f});
+  crate->Add<BoxCollider>();
+  const auto fracture = crate->Add<FractureObject>();
+  Run(0.04);
+  const Ref<AttackCollider> blade = MakeWeapon(hero, {0, 0.5f, -1.2f});
+  blade->SetCurrentAttack(MakeAttack(hero, 201));
+  blade->Activate();
+  Run(0.04);
+  EXPECT_EQ(fracture->HasFractured(), hero->Battle->isEnableFractureAction);
+  EXPECT_TRUE(fracture->HasFractured());
+}
+
+TEST_F(HitsTest, ABoomerangGoesOutOnTheLeftAndComesBackOnTheRight) {
+  const auto thrown = SceneObject::Create("Thrown", hero->Host());
+  const auto boomerang = thrown->Add<Boomerang>();
+  boomerang->owner = hero;
+  boomerang->StartBoomerangAction();
+  for (const Vector3 place : {Vector3{-1, 0, 10}, Vector3{0, 0, 20}, Vector3{1, 0, 10}, Vector3()}) {
+    boomerang->UpdateBoomerangAction(0.25f);
+    EXPECT_LT(Distance(hero->Host()->ToLocal(thrown->Position()), place), 0.001f);
+  }
 }
 
 }  // namespace

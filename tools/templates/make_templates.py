@@ -153,9 +153,18 @@ def bullet(path):
     body = Body([f"{path}_Model"])
     radius = round(max(0.1, min(volume(body)["size"]) / 2), 3)
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
-        {"AttackCollider": {"isRangeAttackAutoDestroyOnCollision": True}}, {"Engine::SphereCollider": {"radius": radius, "isTrigger": path in mines}}, {"Engine::Rigidbody": {"useGravity": False}}]})
+        {"AttackCollider": {"isRangeAttackAutoDestroyOnCollision": True}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}]})
+
+DEBRIS = 23  # the layer of what lies around without being in the way
+
+def mine(path):
+    """It falls to the ground, opens by its animator, and strikes who comes near."""
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
+        {"AttackCollider": {"isRangeAttackSynchDirectionWithVelocity": False, "weaponAnimator": "."}}, {"Engine::SphereCollider": {"radius": 1, "isTrigger": True}}, "Engine::Rigidbody",
+        "Engine::Animator", {"AnimationEventLinker": {"root": ".", "controllerPath": f"{path}_Opening"}}],
+        "children": [{"name": "Shell", "layer": DEBRIS, "components": [{"Engine::SphereCollider": {"radius": 0.15}}]}]})
 
 shots = [shot for shot in rows("AttackInfoTable", "RangeAttack") if shot.get("bulletResourcePath")]
 mines = {shot["bulletResourcePath"] for shot in shots if shot.get("isRangeAttackLandMine")}
 for path in sorted({f"Weapons/{item['WeaponName']}/{item['WeaponName']}_{item['WeaponIndex']:03}" for item in rows("ItemTable", "Item") if item.get("WeaponName") and item.get("WeaponIndex", 0) > 0}): weapon(path)
-for path in sorted({shot["bulletResourcePath"] for shot in shots}): bullet(path)
+for path in sorted({shot["bulletResourcePath"] for shot in shots}): (mine if path in mines else bullet)(path)

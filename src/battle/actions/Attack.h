@@ -9,7 +9,8 @@ struct ActionTarget {
   std::vector<Ref<BodyCollider>> targetBodyList;
 };
 
-// An attack that a character has.
+// An attack that a character has. The animator says when it begins; from then on it strikes for the time that its row
+// gives.
 class Attack : public std::enable_shared_from_this<Attack> {
  public:
   Ref<Character> Owner;
@@ -18,12 +19,6 @@ class Attack : public std::enable_shared_from_this<Attack> {
   float RemainCoolTime = 0;
   bool IsCoolTimeOver() const { return RemainCoolTime <= 0; }
 
-  // Arms what strikes, for its time. The animation says when.
-  Ref<AttackCollider> GetAttackCollider() const;
-  void Activate();
-  void Deactivate();
-  void Update(float delta);
-
   std::vector<ActionTarget> AttackTargets;  // of a volley, the best one first
   ActionTarget AttackTarget;
   bool HasFindAttackTargets = false;
@@ -31,9 +26,16 @@ class Attack : public std::enable_shared_from_this<Attack> {
   // Only the character that its owner has for a target yet.
   void FindAttackTargets();
 
+  // What strikes: a weapon in use, or a part of the body. None while its owner doesn't hold that weapon.
+  Ref<AttackCollider> GetAttackCollider() const;
+
+  void Activate();
+  void Deactivate();
+  void Update(float delta);
+
  private:
   void SimpleHitCheck();
 
-  bool isHitCheckPending_ = false;
   float remainColliderActiveTime_ = 0;
+  bool isHitCheckPending_ = false;
 };
