@@ -36,7 +36,9 @@ class HitsTest : public BeachTest {
   static Ref<AttackCollider> MakeWeapon(const Ref<Character>& owner, const Vector3& place) {
     const auto object = SceneObject::Create("Weapon", owner->Host());
     object->SetLocalPosition(place);
-    object->Add<BoxCollider>()->size = {0.2f, 0.2f, 0.8f};
+    const auto volume = object->Add<BoxCollider>();
+    volume->size = {0.2f, 0.2f, 0.8f};
+    volume->Changed();
     object->Add<Rigidbody>()->isKinematic = true;
     const auto weapon = object->Add<AttackCollider>();
     weapon->Initialize();
@@ -210,7 +212,7 @@ TEST_F(HitsTest, ABoltFliesOnToTheNextEnemy) {
   Level::IngameManager()->UpdateAllCharacters();
   const auto bolt = SceneObject::Create("Bolt");
   bolt->SetPosition(crab->Host()->Position() + Vector3{0, 0.4f, -3});
-  bolt->Add<SphereCollider>()->radius = 0.1f;
+  bolt->Add<SphereCollider>();
   bolt->Add<Rigidbody>()->useGravity = false;
   const auto striker = bolt->Add<AttackCollider>();
   MakeWeapon(hero, {0, 0, -1})->TransitionAttackInfo(MakeAttack(hero, 305), *striker, nullptr);
