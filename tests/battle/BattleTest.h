@@ -8,6 +8,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
+#include "server/ContentFiles.h"
 #include "tables/TableText.h"
 
 #include <gtest/gtest.h>
@@ -52,18 +53,14 @@ class BattleTest : public testing::Test {
     }
   }
 
-  // Makes the templates of a folder of the content known, as if they had been downloaded: "Monsters/ReefCrab".
-  // Controllers that build on others or have clips need more than their folder.
-  void AddContent(const std::string& folder, bool withControllers = false) {
+  // Makes a folder of the content known, as if it had been downloaded: "Monsters/ReefCrab". Most tests need no looks.
+  void AddContent(const std::string& folder, bool withLooks = false) {
     std::vector<Bundle::Entry> entries;
-    const std::filesystem::path path = std::filesystem::path(CONTENT_FOLDER) / "resources" / folder;
-    for (const auto& file : std::filesystem::directory_iterator(path)) {
+    const std::filesystem::path resources = std::filesystem::path(CONTENT_FOLDER) / "resources";
+    for (const auto& file : std::filesystem::directory_iterator(resources / folder)) {
       const std::string extension = file.path().extension();
-      const auto kind = extension == ".json"                          ? Bundle::Template
-                        : extension == ".glb"                         ? Bundle::Model
-                        : extension == ".animator" && withControllers ? Bundle::Controller
-                                                                      : Bundle::Text;
-      if (kind != Bundle::Text) entries.push_back({file.path().stem(), kind, ReadFile(file.path())});
+      if (!file.is_regular_file() || (!withLooks && extension != ".json" && extension != ".glb")) continue;
+      entries.push_back(ReadAsset(file.path().stem(), file.path(), resources));
     }
     AddBundle(folder, entries);
   }

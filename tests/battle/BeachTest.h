@@ -4,13 +4,16 @@
 #include "tests/battle/BattleTest.h"
 
 // The smallest real battle: one hero and one crab on a beach, both made from the sample game's tables. They only do
-// what the test says.
+// what the test says, and move and hold weapons only `withLooks`.
 class BeachTest : public BattleTest {
  protected:
-  BeachTest() {
+  explicit BeachTest(bool withLooks = false) {
     KeepAcrossScenes(Global::SceneObject());
-    AddContent("Characters/Melee");
-    AddContent("Monsters/ReefCrab");
+    AddContent("Characters/Melee", withLooks);
+    AddContent("Monsters/ReefCrab", withLooks);
+    if (withLooks) {
+      for (const char* folder : {"Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) AddContent(folder, true);
+    }
     Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
     RunUntil([] { return Level::IngameManager() != nullptr; });
     IngameManager& battle = *Level::IngameManager();

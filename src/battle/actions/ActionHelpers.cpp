@@ -1,10 +1,6 @@
 #include "battle/actions/ActionHelpers.h"
 
-// Nobody has attacks, skills or items yet.
-namespace AttackInfoHelper {
-void Create(Character&, std::span<const int>) {}
-}  // namespace AttackInfoHelper
-
+// Nobody has skills or battle items yet.
 namespace SkillInfoHelper {
 void Create(Character&, std::span<const int>) {}
 void Create(Character&, const std::shared_ptr<Database::game::t_character>&,

@@ -1,6 +1,26 @@
 #include "battle/actions/Attack.h"
 
+#include "battle/actions/ActionHelpers.h"
+#include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
+#include "battle/hits/AttackCollider.h"
+#include "engine/animation/Animator.h"
+
+#include <algorithm>
+
+void AttackInfoHelper::Create(Character& owner, std::span<const int> tableIDXs) {
+  owner.Battle->Attacks.clear();
+  for (const int id : tableIDXs) {
+    auto info = Create(&owner, id);
+    if (!info) continue;
+    const auto attack = std::make_shared<Attack>();
+    attack->Owner = &owner;
+    if (info->startWithCooltime) attack->RemainCoolTime = info->coolTime;
+    attack->Info = std::move(info);
+    owner.Battle->Attacks.push_back(attack);
+  }
+}
 
 void Attack::FindAttackTargets() {
   AttackTargets.clear();
@@ -12,4 +32,53 @@ void Attack::FindAttackTargets() {
   AttackTarget.target = target;
   AttackTarget.targetPosition = (aim ? aim : target->Host())->Position();
   AttackTargets = {AttackTarget};
+}
+
+Ref<AttackCollider> Attack::GetAttackCollider() const {
+  if (!Owner) return nullptr;
+  const CharacterBattle& battle = *Owner->Battle;
+  const auto type = static_cast<std::size_t>(Info->weaponType);
+  if (type == 0) return battle.FindBareHandAttackCollider(Info->bareHandAttackColliderKeyName);
+  const auto& weapon = type < battle.UsingWeaponInfos.size() ? battle.UsingWeaponInfos[type] : nullptr;
+  return weapon ? weapon->WeaponAttackCollider : nullptr;
+}
+
+void Attack::Activate() {
+  const CharacterBattle& battle = *Owner->Battle;
+  if (battle.IsDeathState || battle.IsMoribundState || Owner->Is(MotionCount::KnockBack)) return;
+  if (isHitCheckPending_ && remainColliderActiveTime_ > 0) SimpleHitCheck();
+  isHitCheckPending_ = Info->useSimpleHitCheck;
+  remainColliderActiveTime_ = Info->colliderActiveTime;
+  if (Info->isRangeAttack) {  // the whole volley
+    const float volley = static_cast<float>(Info->rangeAttackCycleCount) * Info->rangeAttackCycleTime;
+    remainColliderActiveTime_ = std::max(remainColliderActiveTime_, volley);
+  }
+  const Ref<AttackCollider> collider = GetAttackCollider();
+  if (!collider) return;
+  collider->SetCurrentAttack(shared_from_this());
+  collider->Activate(Skill.lock());
+}
+
+void Attack::SimpleHitCheck() {
+  isHitCheckPending_ = false;
+  if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->SimpleHitCheck(Skill.lock());
+}
+
+void Attack::Deactivate() {
+  remainColliderActiveTime_ = 0;
+  if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->Deactivate();
+  if (Info->isComboFinalAttack) Owner->Battle->CancelComboAttack(Info->Trigger.name);
+}
+
+// The time of what strikes goes with the animation, which may be slowed.
+void Attack::Update(float delta) {
+  RemainCoolTime = std::max(0.f, RemainCoolTime - delta);
+  if (remainColliderActiveTime_ <= 0) return;
+  const Ref<Animator>& animator = Owner->Animation->BaseAnimator;
+  remainColliderActiveTime_ -= delta * (animator ? animator->speed : 1);
+  const float checkAt = (1 - Info->simpleHitCheckTimingRatio) * Info->colliderActiveTime;
+  if (isHitCheckPending_ && remainColliderActiveTime_ < checkAt) SimpleHitCheck();
+  if (remainColliderActiveTime_ > 0) return;
+  if (isHitCheckPending_) SimpleHitCheck();
+  Deactivate();
 }

@@ -9,8 +9,9 @@ struct ActionTarget {
   std::vector<Ref<BodyCollider>> targetBodyList;
 };
 
-// An attack that a character has.
-class Attack {
+// An attack that a character has. The animator says when it begins; from then on it strikes for the time that its row
+// gives.
+class Attack : public std::enable_shared_from_this<Attack> {
  public:
   Ref<Character> Owner;
   std::shared_ptr<AttackInfo> Info = std::make_shared<AttackInfo>();
@@ -24,4 +25,17 @@ class Attack {
 
   // Only the character that its owner has for a target yet.
   void FindAttackTargets();
+
+  // What strikes: a weapon in use, or a part of the body. None while its owner doesn't hold that weapon.
+  Ref<AttackCollider> GetAttackCollider() const;
+
+  void Activate();
+  void Deactivate();
+  void Update(float delta);
+
+ private:
+  void SimpleHitCheck();
+
+  float remainColliderActiveTime_ = 0;
+  bool isHitCheckPending_ = false;
 };

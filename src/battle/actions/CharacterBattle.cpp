@@ -1,7 +1,6 @@
 #include "battle/actions/CharacterBattle.h"
 
 #include "base/Random.h"
-
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
 #include "battle/animation/CharacterAnimation.h"
@@ -17,6 +16,8 @@
 #include "engine/Math.h"
 #include "engine/physics/Layers.h"
 
+#include <algorithm>
+
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
 
@@ -30,8 +31,18 @@ static constexpr Member members[] = {
     MEMBER(CharacterBattle, transformForAim)};
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
+bool CharacterBattle::IsFree() const {
+  const Character& owner = *Owner();
+  return !IsDeathState && !IsMoribundState && !IsStunState && !IsHitAttachedState && !owner.IsTimeStopState() &&
+         !owner.Is(MotionCount::KnockBack) && !owner.Is(MotionCount::Down) && !owner.Is(MotionCount::StandUp);
+}
 bool CharacterBattle::IsActionEnableState() const {
-  return !IsDeathState && !IsMoribundState && !IsStunState && !Owner()->IsTimeStopState();
+  return IsFree() && !IsBlindState && !Owner()->Is(MotionCount::AttackDisable);
+}
+bool CharacterBattle::IsEnableAttack() const {
+  const Character& owner = *Owner();
+  return IsFree() && !owner.Is(MotionCount::AttackDisable) && !owner.Is(MotionCount::Skill) &&
+         !owner.Is(MotionCount::Attack) && !owner.Is(MotionCount::Reload);
 }
 bool CharacterBattle::IsTargetDisableState() const { return Owner()->Is(MotionCount::TargetDisable); }
 
@@ -60,11 +71,15 @@ Ref<SceneObject> CharacterBattle::FindEffectAnchor(EffectAnchorType wanted) cons
   return Host();
 }
 
-// Only the health changes yet.
-void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool, bool) {
-  if (IsDeathState || damage < 0 || Owner()->NewBuffManager->IsDamageImmune()) return;
-  SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
-  if (HealthPoint() < 1) Die();
+// An immune character loses nothing, but shows that it was hit.
+void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool useHitMotion,
+                             bool) {
+  const bool isImmune = Owner()->NewBuffManager->IsDamageImmune() || Owner()->Is(MotionCount::DamageImmune);
+  if (IsDeathState || (!isImmune && !(damage >= 0))) return;
+  if (!isImmune) SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
+  if (HealthPoint() < 1) return Die();
+  const bool isCalm = !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Groggy) && !IsMoribundState;
+  if (useHitMotion && isCalm && !isHitMotionImmune) Owner()->Animation->SetAnimatorTrigger(NameHash("Hit"), true);
 }
 void CharacterBattle::Heal(const Ref<Character>&, int heal, bool) {
   if (!IsDeathState && !Owner()->NewBuffManager->IsBlockHeal()) SetHealthPoint(HealthPoint() + heal);
@@ -118,7 +133,59 @@ void CharacterBattle::Die() {
   SetHealthPoint(0);
   SetMana(0);
   StopAllActions();
+  Owner()->Movement->StopMoving();
   Owner()->NewBuffManager->DieEvent();
+  CharacterAnimation& animation = *Owner()->Animation;
+  if (GetBool(animation.BaseAnimator, NameHash("IsDeathState"))) return;
+  animation.SetAnimatorTrigger(NameHash("Die"), true);
+  animation.SetAnimatorBool(NameHash("IsDeathState"), true, false);
+}
+
+void CharacterBattle::Update(float delta) {
+  if (Owner()->IsTimeStopState()) return;
+  for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
+}
+
+std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName) const {
+  const auto found = std::ranges::find_if(Attacks, [triggerName](const auto& attack) {
+    return !triggerName.empty() && attack->Info->Trigger.name == triggerName;
+  });
+  return found == Attacks.end() ? nullptr : *found;
+}
+
+// Only asks the animator for it: the state that it leads to says when the blow falls. During an attack the same order
+// asks for the next one of its combo.
+void CharacterBattle::RunAttack(std::string_view triggerName, bool forceExcute) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack) return;
+  const AttackInfo& info = *attack->Info;
+  CharacterAnimation& animation = *Owner()->Animation;
+  if (!forceExcute && !IsEnableAttack(attack)) {
+    if (info.ExtraTrigger.hash != 0) animation.SetAnimatorTrigger(info.ExtraTrigger.hash, true);
+    return;
+  }
+  attack->RemainCoolTime = info.coolTime;
+  if (!info.isAttackTrigger) return;
+  animation.SetAnimatorTrigger(info.Trigger.hash, true);
+  if (info.EndTrigger.hash != 0) animation.SetAnimatorBool(info.EndTrigger.hash, false, false);
+}
+
+void CharacterBattle::ActivateAttack(std::string_view triggerName) {
+  if (const std::shared_ptr<Attack> attack = FindAttack(triggerName)) attack->Activate();
+}
+
+void CharacterBattle::StopAttack(std::string_view triggerName) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack || !attack->Info->isAttackTrigger) return;
+  CharacterAnimation& animation = *Owner()->Animation;
+  animation.SetAnimatorBool(attack->Info->Trigger.hash, false, false);
+  if (attack->Info->EndTrigger.hash != 0) animation.SetAnimatorBool(attack->Info->EndTrigger.hash, true, false);
+}
+
+void CharacterBattle::CancelComboAttack(std::string_view triggerName) {
+  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
+  if (!attack || attack->Info->ComboTriggerNameHash == 0) return;
+  Owner()->Animation->SetAnimatorBool(attack->Info->ComboTriggerNameHash, false, false);
 }
 
 std::vector<Ref<BodyCollider>> CharacterBattle::TargetEnableBodyColliders() const {
@@ -139,22 +206,16 @@ void CharacterBattle::StartIdle() {
 }
 
 bool CharacterBattle::IsEnableAttack(const std::shared_ptr<Attack>& attack) const {
-  return attack && attack->IsCoolTimeOver() && IsActionEnableState() && !Owner()->Is(MotionCount::Attack) &&
-         !Owner()->Is(MotionCount::Skill);
+  return attack && attack->IsCoolTimeOver() && IsEnableAttack();
 }
 bool CharacterBattle::IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const {
   return skill && skill->IsEnable() && IsActionEnableState() && !Owner()->Is(MotionCount::Skill);
 }
 
-// Nobody acts yet.
-std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view) const { return nullptr; }
+// Skills and battle items don't work yet.
 std::shared_ptr<Skill> CharacterBattle::FindSkill(std::string_view) const { return nullptr; }
-void CharacterBattle::RunAttack(std::string_view, bool) {}
-void CharacterBattle::ActivateAttack(std::string_view) {}
 void CharacterBattle::ActivateSkill(std::string_view, int) {}
 void CharacterBattle::UpdateAttackDirection(float) {}
-void CharacterBattle::StopAttack(std::string_view) {}
-void CharacterBattle::CancelComboAttack(std::string_view) {}
 RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view) const {
   return RangeAttackDistanceState::None;
 }

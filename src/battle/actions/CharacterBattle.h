@@ -153,7 +153,7 @@ class CharacterBattle : public CharacterModule {
   void ActivateSkill(std::string_view triggerName, int attackIndex);
   void StopAttack(std::string_view triggerName);
   void CancelComboAttack(std::string_view triggerName);
-  bool IsEnableAttack() const { return IsActionEnableState(); }
+  bool IsEnableAttack() const;
   bool IsEnableAttack(const std::shared_ptr<Attack>& attack) const;
   bool IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const;
   std::shared_ptr<Attack> CurrentComboAttack() const { return nullptr; }
@@ -181,8 +181,11 @@ class CharacterBattle : public CharacterModule {
   void Moribund() {}
   void Die();
 
+  void Update(float delta) override;
   void InitializeForIngame() override;
 
  private:
+  bool IsFree() const;  // master of its body
+
   int skillPoint_ = 0, maxSkillPoint_ = 100, maxGroggyHealthPoint_ = 100;
 };

@@ -1,5 +1,6 @@
 #include "battle/appearance/CharacterRootPart.h"
 
+#include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -181,11 +182,15 @@ void CharacterRootPart::OnInitializeWeaponInfo(const std::shared_ptr<WeaponInfo>
   }
   if (!weapon->weaponObject) return;
   weapon->WeaponAttackCollider = weapon->weaponObject->GetBelow<AttackCollider>(Visit::All);
+  Owner()->Battle->UsingWeaponInfos[static_cast<std::size_t>(weapon->weaponType)] = weapon;
   if (layerId != 0) Utility::SetLayerRecursive(weapon->weaponObject, layerId);
   weapon->BattleAnchor = GetWeaponAnchor(weapon->battleAnchorName);
   weapon->BattleSubAnchor = GetWeaponAnchor(weapon->battleSubAnchorName);
   weapon->SheathAnchor = GetWeaponAnchor(weapon->sheathAnchorName);
   weapon->HangOn(weapon->BattleAnchor);
+  if (!weapon->WeaponAttackCollider) return;
+  weapon->WeaponAttackCollider->SetOwnerCharacter(Owner());
+  weapon->WeaponAttackCollider->Initialize();
 }
 
 void CharacterRootPart::ChangeWeaponSet(std::string_view weaponSetName) {
@@ -202,6 +207,7 @@ void CharacterRootPart::SetWeaponVisible(bool isVisible) {
 
 void CharacterRootPart::ClearAllWeaponInfos() {
   for (const auto& weapon : WeaponInfos) ::Destroy(weapon->weaponObject);
+  Owner()->Battle->UsingWeaponInfos = {};
   WeaponInfos.clear();
 }
 

@@ -195,6 +195,7 @@ void Character::Preload() {
   if (!root) return;
   Animation->InitializeBaseAnimator();
   root->SetAnimatorController(Global::IsInGame());
+  ResetMotionStates();  // those of a new controller don't know their character yet
   root->Preload();
   root->owner = this;
   Part->InitializeParts(0);
