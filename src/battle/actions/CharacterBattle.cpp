@@ -5,6 +5,7 @@
 #include "battle/actions/Skill.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -122,6 +123,9 @@ void CharacterBattle::InitializeForIngame() {
     if (!info.attackCollider) continue;
     info.attackCollider->SetOwnerCharacter(Owner());
     info.attackCollider->Initialize();
+  }
+  for (const auto& weapon : UsingWeaponInfos) {  // it may fight for the other side now
+    if (weapon && weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Initialize();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
 }
