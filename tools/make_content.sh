@@ -32,6 +32,6 @@ templates() {
 sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
 fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 make models "$(ls tools/models/*.py | grep -v make_sounds)"
-make templates "$(ls tools/templates/*.py) $to/models.made $(ls content/tables/*.json)"
+make templates "$(ls tools/templates/*.py) content/effects.json $to/models.made $(ls content/tables/*.json)"
 make sounds tools/models/make_sounds.py
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"

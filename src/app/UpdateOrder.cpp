@@ -1,5 +1,7 @@
 #include "app/Managers.h"
 #include "battle/ai/AIController.h"
+#include "battle/appearance/FxRoot.h"
+#include "battle/appearance/TrailEffect.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
@@ -46,6 +48,7 @@ constexpr const ComponentType* frameOrder[] = {
     // poses put back before the animators
     // paths and small movers
     // looks and effects
+    Of<FxRoot>,
     // scene
     Of<LevelBoundary>,
 };
@@ -65,6 +68,7 @@ constexpr const ComponentType* lateOrder[] = {
     // poses corrected after the animators
     // constraints
     // what follows them
+    Of<TrailEffect>,
 };
 // clang-format on
 

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """make_templates.py RESOURCES TABLES writes the object templates that the game's tables name: characters, and later what they
 hold and shoot. What differs from one to the next comes from its row and its model; what a kind has in common stands here once."""
-import json, os, struct, sys
+import json, os, re, struct, sys
 
 resources, tables = sys.argv[1:3]
 
@@ -59,6 +59,20 @@ class Body:
             return f"Model/{path}"
         return "Model"
 
+# ---- Effects: each one of effects.json is a template of its name
+
+effects = json.loads(re.sub(r"^\s*//.*$", "", open(f"{os.path.dirname(tables)}/effects.json").read(), flags=re.M))
+for name, effect in effects.items():
+    drawn = effects[effect["like"]] if "like" in effect else effect
+    lasts = drawn.get("loop", False)
+    write(f"Effects/{name}", {"name": name, "components": [{"FxRoot": {"isInfiniteLoop": lasts}}, {"Engine::ParticleSystem": {"effect": name, "duration": drawn["duration"], "loop": lasts}}]})
+IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
+
+def trail(inner, outer, **settings):
+    """The ribbon between two points that move. Beside what strikes, not below it, since that is switched off between attacks."""
+    return {"name": "Trail", "components": [{"TrailEffect": {"startPoint": "Trail/Inner", "endPoint": "Trail/Outer"} | settings}],
+            "children": [{"name": name, "position": place, "components": ["TrailPoint"]} for name, place in (("Inner", inner), ("Outer", outer))]}
+
 # ---- Characters
 
 KINDS = {1: "Tanker", 2: "Melee", 3: "Range", 4: "Supporter"}
@@ -82,7 +96,7 @@ def character(path, kind, body, row, strikes, part_bodies=0):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
-    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": ["AttackCollider", {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
+    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": [{"AttackCollider": IMPACT}, {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
     center = round(body.bottom + body.height / 2, 3)
     colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body", "isEnableMeleeTargeting": True, "isEnableRangeTargeting": True}}, {"Engine::CapsuleCollider": capsule}]}]
     colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}", "keyName": f"Part{i + 1}", "isEnableRangeTargeting": True}}, {"Engine::SphereCollider": {"radius": radius}}]} for i in range(part_bodies)]
@@ -142,25 +156,29 @@ def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
     tip = next(name for name in body.bones if name != "Weapon")
-    striker = {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
+    striker = IMPACT | {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
     children = [{"name": "Strike", "components": [{"AttackCollider": striker}, {"Engine::BoxCollider": volume(body)}, STILL]}]
     if tip == "FirePoint":
         striker["rangeAttackMainFirePoints"] = [f"Weapon/{tip}"]
         children.append({"name": "Weapon", "children": [{"name": tip, "components": ["FirePoint"]}]})
+    elif "Shield" not in path:
+        reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
+        striker["trailEffect"] = "Trail"
+        children.append(trail([0.3 * part for part in reach], reach))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "children": children})
 
 def bullet(path):
     body = Body([f"{path}_Model"])
     radius = round(max(0.1, min(volume(body)["size"]) / 2), 3)
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
-        {"AttackCollider": {"isRangeAttackAutoDestroyOnCollision": True}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}]})
+        {"AttackCollider": IMPACT | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail"}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": [trail([-radius / 2, 0, 0], [radius / 2, 0, 0], pointPairDivisionLength=0.5)]})
 
 DEBRIS = 23  # the layer of what lies around without being in the way
 
 def mine(path):
     """It falls to the ground, opens by its animator, and strikes who comes near."""
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
-        {"AttackCollider": {"isRangeAttackSynchDirectionWithVelocity": False, "weaponAnimator": "."}}, {"Engine::SphereCollider": {"radius": 1, "isTrigger": True}}, "Engine::Rigidbody",
+        {"AttackCollider": IMPACT | {"isRangeAttackSynchDirectionWithVelocity": False, "weaponAnimator": "."}}, {"Engine::SphereCollider": {"radius": 1, "isTrigger": True}}, "Engine::Rigidbody",
         "Engine::Animator", {"AnimationEventLinker": {"root": ".", "controllerPath": f"{path}_Opening"}}],
         "children": [{"name": "Shell", "layer": DEBRIS, "components": [{"Engine::SphereCollider": {"radius": 0.15}}]}]})
 

@@ -22,13 +22,9 @@ void CharacterAnimation::SetAnimatorFloat(std::int32_t hash, float value, bool /
 }
 void CharacterAnimation::SetLocalAnimatorFloat(std::int32_t hash, float value) { SetFloat(BaseAnimator, hash, value); }
 
-// Nothing corrects the pose yet, and no event is known.
+// Nothing corrects the pose yet.
 void CharacterAnimation::SetLookAtPauseState(bool) {}
 void CharacterAnimation::UpdateLookAtEnableState(bool) {}
 void CharacterAnimation::ActivateLocalTransformRestorers() {}
 void CharacterAnimation::DiableHeadLook(bool) {}
 void CharacterAnimation::DiableHeadLookMonster(bool) {}
-void CharacterAnimation::OnAnimationEvent(const std::string&) {}
-void CharacterAnimation::OnAnimationEvent1Int(const std::string&) {}
-void CharacterAnimation::OnAnimationEvent1Float(const std::string&) {}
-void CharacterAnimation::OnAnimationEvent1String(const std::string&) {}

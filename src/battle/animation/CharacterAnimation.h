@@ -34,7 +34,7 @@ class CharacterAnimation : public CharacterModule {
   // A breakable part of the body, by its key.
   Event<const std::string&> OnDestroyPartBodyCallback, OnRestorePartBodyCallback;
 
-  // "NAME, PARAMETERS": events of animation clips.
+  // "NAME,PARAMETERS": events of animation clips.
   void OnAnimationEvent(const std::string& parameters);
   void OnAnimationEvent1Int(const std::string& parameters);
   void OnAnimationEvent1Float(const std::string& parameters);

@@ -1,3 +1,9 @@
 #include "battle/BattleTypes.h"
+#include "battle/appearance/FxRoot.h"
+#include "battle/appearance/TrailEffect.h"
 
-void RegisterAppearanceTypes() {}
+void RegisterAppearanceTypes() {
+  RegisterComponent<FxRoot>();
+  RegisterComponent<TrailEffect>();
+  RegisterComponent<TrailPoint>();
+}

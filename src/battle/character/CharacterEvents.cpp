@@ -1,9 +1,12 @@
 #include "base/Numbers.h"
+#include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/TrailEffect.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
+#include "battle/hits/AttackCollider.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
@@ -44,7 +47,10 @@ void Character::CameraShakePosRotTimeDist(std::string parameters) {
 
 void Character::ActivateTrail(std::string parameters) {
   const auto parts = SplitAtCommas(parameters);
-  Battle->ActivateTrail(parts[0], parts.size() > 1 ? Numbers::Read<float>(parts[1]).value_or(0.5f) : 0.5f);
+  const std::shared_ptr<Attack> attack = Battle->FindAttack(parts[0]);
+  const Ref<AttackCollider> collider = attack ? attack->GetAttackCollider() : nullptr;
+  if (!collider || !collider->trailEffect) return;
+  collider->trailEffect->SetRemainActiveTime(parts.size() > 1 ? Numbers::Read<float>(parts[1]).value_or(0) : 0.5f);
 }
 
 void Character::ActivateBuffEffect(std::string /*triggerName*/, int /*index*/) {

@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/appearance/TrailEffect.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
 #include "battle/hits/BodyCollider.h"
@@ -204,6 +205,8 @@ void AttackCollider::Activate(const std::shared_ptr<Skill>& skill) {
   } else if (boomerang) {
     boomerang->StartBoomerangAction();
   }
+  if (info.useTrailEffect && trailEffect)
+    trailEffect->SetRemainActiveTime(std::max(info.colliderActiveTime, trailEffect->RemainActiveTime()));
   if (info.explosionOnActivate) Explosion(skill, false);
   GetPooled(ActiveEffectResourceObject_, Host()->Position(), Host()->Rotation());
   if (rangeAttackRandomRotation != Vector3()) {

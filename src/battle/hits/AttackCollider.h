@@ -17,6 +17,7 @@ class Boomerang;
 class FirePoint;
 class FractureObject;
 class RecycleObject;
+class TrailEffect;
 struct ActionTarget;
 
 // A hit effect for targets of one size.
@@ -58,7 +59,8 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   float terrainEffectInstanceTime = 0.1f;
   Ref<BodyCollider> relatedBodyCollider;  // without this part of the body it can't strike
   Ref<Animator> weaponAnimator;
-  Ref<SceneObject> trailEffect, effectAnchor;
+  Ref<TrailEffect> trailEffect;
+  Ref<SceneObject> effectAnchor;
   Ref<::Boomerang> boomerang;
   Ref<SceneObject> hitAttachTarget;  // what carries the victims of attacks that hold them
   std::vector<Ref<FirePoint>> rangeAttackMainFirePoints, rangeAttackSubFirePoints;

@@ -1,5 +1,6 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
+#include "battle/appearance/TrailEffect.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
@@ -39,7 +40,7 @@ void AttackCollider::TransitionAttackInfo(const std::shared_ptr<Attack>& attack,
   bullet.ricochetCount = info.ricochetCount;
   bullet.SetCurrentAttack(attack);
   bullet.SetOwnerCharacter(owner_);
-  if (info.useTrailEffect) Engine::SetActive(bullet.trailEffect, true);
+  if (info.useTrailEffect && bullet.trailEffect) bullet.trailEffect->SetIsActive(true);
   if (!owner_) return;
   bullet.Host()->SetLayer(
       LayerNumber(owner_->characterTeam == CharacterTeam::BlueTeam ? "FriendAttack" : "EnemyAttack"));

@@ -2,6 +2,7 @@
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
+#include "battle/appearance/TrailEffect.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
@@ -25,14 +26,14 @@ ComponentParts GuidedProjectile::Parts() {
 
 void GuidedProjectile::OnStarted() {
   if (const auto pooled = Host()->Get<RecycleObject>()) pooled->OnDestroyCallback.Add({this, &GuidedProjectile::Rest});
-  SetActive(trailEffect, true);
+  if (trailEffect) trailEffect->SetIsActive(true);
   if (const auto level = Global::GameManager()->GetData<LevelSetting>()) groundHeight_ = level->groundEffectHeight;
   Global::StartCoroutine(LoadPooled(*this, hitEffectObject_, hitEffectResourcePath));
 }
 
 void GuidedProjectile::Rest() {
   elapsedTime_ = 0;
-  SetActive(trailEffect, false);
+  if (trailEffect) trailEffect->SetIsActive(false);
 }
 
 void GuidedProjectile::Update() {
@@ -192,7 +193,7 @@ void GuidedProjectileLauncher::LaunchFrom(const Ref<FirePoint>& firePoint, const
     projectile->owner = OwnerCharacter;
     projectile->CurrentSkill = CurrentSkill;
     projectile->steering = steering;
-    SetActive(projectile->trailEffect, true);
+    if (projectile->trailEffect) projectile->trailEffect->SetIsActive(true);
   }
   firePoint->PlayFireEffect();
 }

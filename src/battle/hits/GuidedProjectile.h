@@ -11,6 +11,7 @@
 class FirePoint;
 class GuidedProjectileLauncher;
 class RecycleObject;
+class TrailEffect;
 
 // How projectiles find their way.
 struct ProjectileSteering {
@@ -27,7 +28,7 @@ class GuidedProjectile : public Component, public ContactHandler {
   ProjectileSteering steering;
   bool isImmediateArrival = false;
   std::string hitEffectResourcePath;
-  Ref<SceneObject> trailEffect;
+  Ref<TrailEffect> trailEffect;
 
   void ProcessHit(const HitInfo& hitInfo);
 

@@ -1,5 +1,6 @@
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/appearance/TrailEffect.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
@@ -245,7 +246,7 @@ void AttackCollider::StickTo(const Ref<SceneObject>& target) {
     Freeze(*rigidBody_);
     SetEnabled(collider_, false);
   }
-  Engine::SetActive(trailEffect, false);
+  if (trailEffect) trailEffect->SetIsActive(false);
   if (isTimeBomb) {
     Engine::SetActive(TimeBombEffecObject, true);
     if (recycleObject_) recycleObject_->Reset(2);

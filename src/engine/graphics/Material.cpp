@@ -107,6 +107,10 @@ Ref<Material> BuiltInMaterial(std::string_view name) {
   } else if (name == "Water") {
     material->shader = "water";
     material->blend = Blend::Alpha;
+  } else if (name == "Trail") {
+    material->shader = "trail";
+    material->blend = Blend::Alpha;
+    material->isTwoSided = true;
   } else if (name != "Character" && name != "Solid") {
     throw std::invalid_argument(fmt::format("There is no built-in material '{}'.", name));
   }

@@ -1,0 +1,81 @@
+#include "battle/appearance/FxRoot.h"
+
+#include "core/RecycleObject.h"
+#include "engine/Time.h"
+#include "engine/animation/Animator.h"
+#include "engine/graphics/ParticleSystem.h"
+
+#include <algorithm>
+#include <cmath>
+
+ComponentParts FxRoot::Parts() {
+  static constexpr Member fields[] = {MEMBER(FxRoot, playOnAwake), MEMBER(FxRoot, isInfiniteLoop),
+                                      MEMBER(FxRoot, deactiveOnEnd), MEMBER(FxRoot, standStraight),
+                                      MEMBER(FxRoot, useEffectLocalScale)};
+  return {fields};
+}
+
+void FxRoot::OnEnabled() {
+  age_ = 0;
+  lifeTime_ = Simulate(0);
+  if (lifeTime_ == 0) isInfiniteLoop = true;
+  playOnAwake ? Play() : Stop();
+}
+
+void FxRoot::Play() {
+  for (const Ref<ParticleSystem>& particles : Host()->GetAllBelow<ParticleSystem>()) particles->Play();
+  for (const Ref<Animator>& animator : Host()->GetAllBelow<Animator>()) {
+    SetEnabled(animator, true);
+    if (animator->IsInitialized()) animator->Play(animator->CurrentState().path);
+  }
+}
+
+void FxRoot::Stop() {
+  for (const Ref<ParticleSystem>& particles : Host()->GetAllBelow<ParticleSystem>()) particles->Stop();
+  for (const Ref<Animator>& animator : Host()->GetAllBelow<Animator>()) {
+    if (!animator->IsInitialized()) continue;
+    animator->Play(animator->CurrentState().path);
+    animator->Advance(0);
+    SetEnabled(animator, false);
+  }
+}
+
+float FxRoot::Simulate(float seconds) {
+  float life = 0;
+  for (const Ref<ParticleSystem>& particles : Host()->GetAllBelow<ParticleSystem>()) {
+    particles->Simulate(seconds);
+    life = std::max(life, particles->duration);
+  }
+  for (const Ref<Animator>& animator : Host()->GetAllBelow<Animator>()) {
+    if (!animator->IsInitialized()) continue;
+    const StateInfo state = animator->CurrentState();
+    life = std::max(life, state.length);
+    animator->Play(state.path, 0, state.length > 0 ? seconds / state.length : seconds);
+    animator->Advance(0);
+  }
+  return life;
+}
+
+void FxRoot::Update() {
+  if (deactiveOnEnd) UpdateLifeTime();
+  if (standStraight) StandStraight();
+}
+
+void FxRoot::UpdateLifeTime() {
+  if (isInfiniteLoop) return;
+  age_ += Time().delta;
+  if (age_ <= lifeTime_) return;
+  if (const Ref<RecycleObject> pooled = Host()->Get<RecycleObject>()) {
+    pooled->Destroy();
+  } else {
+    SetActive(Host(), false);
+  }
+}
+
+// One that points straight up or down stays as it is.
+void FxRoot::StandStraight() {
+  if (Host()->Up() == Vector3{0, 1, 0}) return;
+  Vector3 ahead = Host()->Forward();
+  ahead.y = 0;
+  if (SquaredLength(ahead) > 0.001f) Host()->SetRotation(LookRotation(ahead, Host()->Rotation()));
+}

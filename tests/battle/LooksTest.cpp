@@ -1,0 +1,36 @@
+#include "battle/actions/CharacterBattle.h"
+#include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/TrailEffect.h"
+#include "battle/hits/AttackCollider.h"
+#include "tests/battle/BeachTest.h"
+
+namespace {
+
+class LooksTest : public BeachTest {
+ protected:
+  LooksTest() : BeachTest(true) {}
+};
+
+TEST_F(LooksTest, ABladeLeavesATrailWhileItsBlowFalls) {
+  const Ref<AttackCollider> sabre = hero->Battle->UsingWeaponInfos[2]->WeaponAttackCollider;
+  hero->Battle->RunAttack("MeleeAttack", true);
+  EXPECT_FALSE(sabre->trailEffect->IsActive());
+  RunUntil([&] { return sabre->trailEffect->IsActive(); });
+  Run(1.5);
+  EXPECT_FALSE(sabre->trailEffect->IsActive());
+}
+
+TEST_F(LooksTest, EventsOfClipsActByTheirNames) {
+  hero->Animation->OnAnimationEvent("Die,1");  // no event has this name
+  hero->Animation->OnAnimationEvent1String("ActivateTrail");
+  hero->Animation->OnAnimationEvent1Float("SetProvokeRotatingTime,2.5");
+  EXPECT_FALSE(hero->IsDead());
+  EXPECT_FLOAT_EQ(hero->Battle->ProvokeRotatingRemainTime, 2.5f);
+  hero->Animation->OnAnimationEvent1Float("SetProvokeRotatingTime,soon");
+  EXPECT_FLOAT_EQ(hero->Battle->ProvokeRotatingRemainTime, 0);
+  hero->Animation->OnAnimationEvent("Die");
+  EXPECT_TRUE(hero->IsDead());
+}
+
+}  // namespace
