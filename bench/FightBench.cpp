@@ -6,15 +6,30 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "battle/stats/StatusManager.h"
+#include "core/RecycleObject.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
 
 #include <benchmark/benchmark.h>
 
 #include <fstream>
 
+static void Shoot(AttackCollider& claw, const Ref<SceneObject>& arrow, const std::shared_ptr<Attack>& attack) {
+  const SceneObject& shooter = *claw.OwnerCharacter()->Host();
+  const Ref<SceneObject> bullet =
+      GetPooled(arrow, shooter.Position() + Vector3{0, 0.8f, 0} - shooter.Forward() * 5, shooter.Rotation());
+  const auto striker = bullet->Get<AttackCollider>();
+  claw.TransitionAttackInfo(attack, *striker, nullptr);
+  bullet->Get<Rigidbody>()->velocity = shooter.Forward() * 20;
+  bullet->Get<RecycleObject>()->lifeTime = 1;
+  striker->Initialize();
+}
+
 // 100 crabs in pairs, with 5 volumes each. While they fight, each strikes twice a second with a claw that is on for
-// 0.2 seconds and also tests the space ahead. What fighting costs a frame is the difference to those who only stand.
+// 0.2 seconds and also tests the space ahead; in the last run each blow comes with an arrow. What fighting costs a
+// frame is the difference to those who only stand.
 static void Fighters(benchmark::State& state) {
   World world;
   world.files.contentFolder = CONTENT_FOLDER;
@@ -26,6 +41,16 @@ static void Fighters(benchmark::State& state) {
   world.RunFrame(0.02);
   std::ifstream file(CONTENT_FOLDER "/resources/Monsters/ReefCrab/ReefCrab.json");
   const Ref<SceneObject> crab = ReadTemplate(std::string(std::istreambuf_iterator<char>(file), {}), "ReefCrab");
+  const Ref<SceneObject> ground = SceneObject::Create("Ground");
+  ground->SetLayer(LayerNumber("Ground"));
+  ground->SetPosition({0, -1, 0});
+  const auto floor = ground->Add<BoxCollider>();
+  floor->size = {200, 2, 200};
+  floor->Changed();
+  const Ref<SceneObject> arrow = SceneObject::CreateOutside("Arrow");
+  arrow->Add<SphereCollider>()->radius = 0.1f;
+  arrow->Add<Rigidbody>()->useGravity = false;
+  arrow->Add<AttackCollider>()->isRangeAttackAutoDestroyOnCollision = true;
   struct Fighter {
     Ref<Character> character;
     Ref<AttackCollider> claw;
@@ -37,7 +62,7 @@ static void Fighters(benchmark::State& state) {
   for (int i = 0; i < 100; ++i) {
     const auto x = static_cast<float>(i / 2 % 10 * 5), z = static_cast<float>(i / 20 * 5);
     const Ref<SceneObject> object =
-        Instantiate(crab, {x, 0, z + (i % 2 ? 1.f : 0.f)}, FromEuler({0, i % 2 ? 180.f : 0.f, 0}));
+        Instantiate(crab, {x, 0.5f, z + (i % 2 ? 1.f : 0.f)}, FromEuler({0, i % 2 ? 180.f : 0.f, 0}));
     const auto character = object->Get<Character>();
     character->characterTeam = i % 2 ? CharacterTeam::RedTeam : CharacterTeam::BlueTeam;
     for (int k = 0; k < 4; ++k) {
@@ -53,7 +78,7 @@ static void Fighters(benchmark::State& state) {
     fighters.push_back({character, claw});
   }
   Level::IngameManager()->SetIsInBattle(true);
-  const bool fights = state.range(0) != 0;
+  const bool fights = state.range(0) != 0, shoots = state.range(0) == 2;
   std::int64_t frame = 0;
   std::size_t hits = 0;
   for (auto _ : state) {
@@ -61,6 +86,7 @@ static void Fighters(benchmark::State& state) {
       for (std::size_t i = 0; i < fighters.size(); ++i) {
         const auto beat = (frame + static_cast<std::int64_t>(i)) % 30;
         if (beat == 0) fighters[i].claw->Activate();
+        if (beat == 0 && shoots) Shoot(*fighters[i].claw, arrow, attack);
         if (beat == 6) fighters[i].claw->SimpleHitCheck();
         if (beat != 12) continue;
         hits += fighters[i].claw->AlreadyHitCharacters().size();
@@ -72,4 +98,4 @@ static void Fighters(benchmark::State& state) {
   }
   state.counters["hits"] = benchmark::Counter(static_cast<double>(hits) / static_cast<double>(frame));
 }
-BENCHMARK(Fighters)->ArgName("fight")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Fighters)->ArgName("fight")->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);

@@ -9,6 +9,7 @@
 #include "core/Global.h"
 #include "engine/World.h"
 #include "server/ContentFiles.h"
+#include "tables/AiMonsterInfoTable.h"
 #include "tables/TableText.h"
 
 #include <gtest/gtest.h>
@@ -47,7 +48,9 @@ class BattleTest : public testing::Test {
   static void ReadSampleTables() {
     static bool isRead = false;
     if (std::exchange(isRead, true)) return;
-    for (const TableFile* file : TableFilesInLoadOrder()) {
+    std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
+    files.push_back(&TBL::AiMonsterInfoTable::file);  // which otherwise comes from the game server
+    for (const TableFile* file : files) {
       ReadTableFile(
           *file, PackTableText(*file, ReadFile(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name)), "eng"));
     }

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/level/SpawnPoint.h"
+#include "core/GameManager.h"
 #include "engine/Template.h"
 #include "tests/battle/BattleTest.h"
 
@@ -9,10 +10,11 @@ class BeachTest : public BattleTest {
  protected:
   explicit BeachTest(bool withLooks = false) {
     KeepAcrossScenes(Global::SceneObject());
+    Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
     AddContent("Characters/Melee", withLooks);
     AddContent("Monsters/ReefCrab", withLooks);
-    if (withLooks) {
-      for (const char* folder : {"Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) AddContent(folder, true);
+    for (const char* folder : {"Motions", "Weapons/MeleeWeapon", "Weapons/MeleeSub"}) {
+      if (withLooks) AddContent(folder, true);
     }
     Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
     RunUntil([] { return Level::IngameManager() != nullptr; });

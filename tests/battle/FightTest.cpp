@@ -7,7 +7,9 @@ namespace {
 
 class FightTest : public BeachTest {
  protected:
-  FightTest() : BeachTest(true) {
+  FightTest() : BeachTest(true) { hero->StatusManager->Damage().weapon = {.attack = 40, .min = 90, .max = 110}; }
+
+  void SwitchAIsOn() {
     for (const Ref<Character>& character : {hero, crab}) {
       character->AiController->Initialize();
       Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
@@ -16,19 +18,17 @@ class FightTest : public BeachTest {
   }
 };
 
-TEST_F(FightTest, BothStandOnTheBeachAndLive) {
-  Run(2);
-  ASSERT_TRUE(hero && crab);
-  EXPECT_EQ(Level::IngameManager()->AllCharacters(), (IngameManager::Characters{hero, crab}));
-  EXPECT_FALSE(hero->IsDead() || crab->IsDead());
-  EXPECT_EQ(hero->Level, 5);
-  EXPECT_TRUE(hero->AiController->IsActiveAndEnabled() && crab->AiController->IsActiveAndEnabled());
+TEST_F(FightTest, LeftToTheirAIsHeroAndCrabFightUntilOneIsDead) {
+  SwitchAIsOn();
+  const int health = hero->Battle->HealthPoint();
+  for (double seconds = 0; seconds < 120 && !hero->IsDead() && !crab->IsDead(); seconds += 0.1) Run(0.1);
+  EXPECT_TRUE(crab->IsDead());
+  EXPECT_LT(hero->Battle->HealthPoint(), health) << "the crab fought back";
 }
 
 TEST_F(FightTest, BlowsFallWhenTheAnimationSaysAndKillInTheEnd) {
   crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
   hero->Host()->SetRotation({});
-  hero->StatusManager->Damage().weapon = {.attack = 40, .min = 90, .max = 110};
   const int whole = crab->Battle->HealthPoint();
   hero->Battle->RunAttack("MeleeAttack", false);
   Run(0.1);

@@ -1,6 +1,7 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
@@ -11,6 +12,7 @@
 #include "battle/hits/GuidedProjectile.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/physics/Layers.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
@@ -36,7 +38,9 @@ class HitsTest : public BeachTest {
   static Ref<AttackCollider> MakeWeapon(const Ref<Character>& owner, const Vector3& place) {
     const auto object = SceneObject::Create("Weapon", owner->Host());
     object->SetLocalPosition(place);
-    object->Add<BoxCollider>()->size = {0.2f, 0.2f, 0.8f};
+    const auto volume = object->Add<BoxCollider>();
+    volume->size = {0.2f, 0.2f, 0.8f};
+    volume->Changed();
     object->Add<Rigidbody>()->isKinematic = true;
     const auto weapon = object->Add<AttackCollider>();
     weapon->Initialize();
@@ -210,7 +214,7 @@ TEST_F(HitsTest, ABoltFliesOnToTheNextEnemy) {
   Level::IngameManager()->UpdateAllCharacters();
   const auto bolt = SceneObject::Create("Bolt");
   bolt->SetPosition(crab->Host()->Position() + Vector3{0, 0.4f, -3});
-  bolt->Add<SphereCollider>()->radius = 0.1f;
+  bolt->Add<SphereCollider>();
   bolt->Add<Rigidbody>()->useGravity = false;
   const auto striker = bolt->Add<AttackCollider>();
   MakeWeapon(hero, {0, 0, -1})->TransitionAttackInfo(MakeAttack(hero, 305), *striker, nullptr);
@@ -245,6 +249,30 @@ TEST_F(HitsTest, ABoomerangGoesOutOnTheLeftAndComesBackOnTheRight) {
     boomerang->UpdateBoomerangAction(0.25f);
     EXPECT_LT(Distance(hero->Host()->ToLocal(thrown->Position()), place), 0.001f);
   }
+}
+
+TEST_F(HitsTest, ABowHitsWhatItsOwnerAimsAt) {
+  hero->characterClass = CharacterClass::Range;
+  hero->Battle->TargetBodyCollider = crab->Battle->bodyColliderInfos.front();
+  const Ref<AttackCollider> bow = MakeWeapon(hero, {0, 1, 0});
+  bow->Host()->SetRotation(FromEuler({90, 0, 0}));
+  bow->rangeAttackMainFirePoints = {bow->Host()->Add<FirePoint>()};
+  bow->SetCurrentAttack(MakeAttack(hero, 301));
+  const int health = crab->Battle->HealthPoint();
+  const int damage = ExpectedDamage(*hero, *crab, *bow->CurrentAttack()->Info);
+  bow->Activate();
+  Run(0.02);
+  EXPECT_EQ(crab->Battle->HealthPoint(), health - damage);
+}
+
+TEST_F(HitsTest, AWeaponFightsForTheSideOfItsOwner) {
+  const auto weapon = std::make_shared<WeaponInfo>();
+  weapon->WeaponAttackCollider = MakeWeapon(hero, {0, 1, 0});
+  hero->Battle->UsingWeaponInfos[2] = weapon;
+  EXPECT_EQ(weapon->WeaponAttackCollider->AttackTargetLayerMask(), LayerMask({"EnemyBody", "Fracture"}));
+  hero->characterTeam = CharacterTeam::RedTeam;
+  hero->InitializeForIngame();
+  EXPECT_EQ(weapon->WeaponAttackCollider->AttackTargetLayerMask(), LayerMask({"FriendBody", "Fracture"}));
 }
 
 }  // namespace

@@ -3,7 +3,9 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -72,10 +74,11 @@ Ref<SceneObject> CharacterBattle::FindEffectAnchor(EffectAnchorType wanted) cons
 }
 
 // An immune character loses nothing, but shows that it was hit.
-void CharacterBattle::Damage(const Ref<Character>&, float damage, float, const Vector3&, bool, bool useHitMotion,
-                             bool) {
+void CharacterBattle::Damage(const Ref<Character>& attacker, float damage, float, const Vector3&, bool,
+                             bool useHitMotion, bool) {
   const bool isImmune = Owner()->NewBuffManager->IsDamageImmune() || Owner()->Is(MotionCount::DamageImmune);
   if (IsDeathState || (!isImmune && !(damage >= 0))) return;
+  if (Owner()->AiController) Owner()->AiController->NotifyTakenDamage(attacker, damage);
   if (!isImmune) SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
   if (HealthPoint() < 1) return Die();
   const bool isCalm = !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Groggy) && !IsMoribundState;
@@ -120,6 +123,9 @@ void CharacterBattle::InitializeForIngame() {
     if (!info.attackCollider) continue;
     info.attackCollider->SetOwnerCharacter(Owner());
     info.attackCollider->Initialize();
+  }
+  for (const auto& weapon : UsingWeaponInfos) {  // it may fight for the other side now
+    if (weapon && weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Initialize();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
 }

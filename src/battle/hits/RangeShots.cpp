@@ -96,7 +96,8 @@ Ref<SceneObject> AttackCollider::GetBullet(const RangeShotInfo& shot, const Fire
 
 // ---- At whom
 
-// The player shoots where his crosshair is, others along their weapon.
+// The player shoots where his crosshair is. Others point their weapon at the body that they aim at, since each model
+// holds it in its own way, and hit what comes first.
 void AttackCollider::ShootRange_Immediately(const RangeShotInfo& shot) {
   const IngameSetting& setting = CurrentIngameSetting();
   bool usesCrosshair = !owner_->HasAuthority();
@@ -111,13 +112,15 @@ void AttackCollider::ShootRange_Immediately(const RangeShotInfo& shot) {
     HitInfo hit;
     Ref<BodyCollider> target;
     bool hitsWall = false;
-    if (usesCrosshair) {
-      if (!setting.Crosshair) continue;
+    if (usesCrosshair && setting.Crosshair) {
       target = setting.Crosshair->LockonBodyCollider();
       hitsWall = static_cast<bool>(setting.Crosshair->hitWallCollider());
       hit = setting.Crosshair->crossHairHitInfo();
     } else {
-      if (!owner_->Battle->TargetBodyCollider) return;
+      const Ref<BodyCollider>& aim = owner_->Battle->TargetBodyCollider;
+      if (!aim) return;
+      const Vector3 goal = aim->Collider() ? aim->Collider()->WorldBounds().Center() : aim->Host()->Position();
+      point->Host()->SetRotation(LookRotation(goal - point->Host()->Position(), point->Host()->Rotation()));
       const Vector3 forward = point->Host()->Forward();
       const auto found = RayCast(point->Host()->Position(), forward, 1000, enemies);
       if (found) target = found->collider->Host()->Get<BodyCollider>();
