@@ -208,6 +208,8 @@ void CharacterBattle::Die() {
 
 void CharacterBattle::Update(float delta) {
   if (Owner()->IsTimeStopState()) return;
+  float& turning = Movement()->ForceRotatingToTargetRemainTime;
+  turning = std::max(0.0f, turning - delta);
   for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
   UpdateSkills(delta);
   LastAttackHitElapsedTime += delta;
