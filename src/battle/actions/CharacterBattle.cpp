@@ -4,7 +4,6 @@
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
 #include "battle/ai/AIController.h"
-#include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
@@ -35,12 +34,17 @@ static constexpr Member strikerMembers[] = {MEMBER(BareHandAttackColliderInfo, k
                                             MEMBER(BareHandAttackColliderInfo, attackCollider)};
 constinit const Type BareHandAttackColliderInfo::type = StructType<BareHandAttackColliderInfo>(strikerMembers);
 
-static constexpr Member members[] = {
-    MEMBER(CharacterBattle, partBodyColliders), MEMBER(CharacterBattle, effectAnchorInfos),
-    MEMBER(CharacterBattle, bareHandAttackColliderInfos), MEMBER(CharacterBattle, transformForViewTarget),
-    MEMBER(CharacterBattle, transformForAim), MEMBER(CharacterBattle, buffColliderLauncherInfos),
-    MEMBER(CharacterBattle, deathEffect), MEMBER(CharacterBattle, reviveEffect), MEMBER(CharacterBattle, stunEffect),
-    MEMBER(CharacterBattle, provokeEffect), MEMBER(CharacterBattle, skillUsingEffect)};
+static constexpr Member members[] = {MEMBER(CharacterBattle, partBodyColliders),
+                                     MEMBER(CharacterBattle, effectAnchorInfos),
+                                     MEMBER(CharacterBattle, bareHandAttackColliderInfos),
+                                     MEMBER(CharacterBattle, transformForViewTarget),
+                                     MEMBER(CharacterBattle, transformForAim),
+                                     MEMBER(CharacterBattle, buffColliderLauncherInfos),
+                                     MEMBER(CharacterBattle, deathEffect),
+                                     MEMBER(CharacterBattle, reviveEffect),
+                                     MEMBER(CharacterBattle, stunEffect),
+                                     MEMBER(CharacterBattle, provokeEffect),
+                                     MEMBER(CharacterBattle, skillUsingEffect)};
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
 void CharacterBattle::Log(std::string_view action, std::string_view name, bool isWanted) const {

@@ -20,7 +20,8 @@ static std::shared_ptr<Attack> Find(const std::vector<std::shared_ptr<Attack>>& 
   return found == attacks.end() ? nullptr : *found;
 }
 std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName) const {
-  return Find(Attacks, [&](const AttackInfo& info) { return !triggerName.empty() && info.Trigger.name == triggerName; });
+  return Find(Attacks,
+              [&](const AttackInfo& info) { return !triggerName.empty() && info.Trigger.name == triggerName; });
 }
 std::shared_ptr<Attack> CharacterBattle::FindAttack(int tableIDX) const {
   return Find(Attacks, [&](const AttackInfo& info) { return info.TableIDX == tableIDX; });

@@ -227,10 +227,10 @@ void CharacterBattle::ShowSkillNoticeMessageText(const std::shared_ptr<Skill>& s
   const IngameManager* battle = Global::IsInGame() ? Level::IngameManager() : nullptr;
   if (!skill || !battle) return;
   const SkillInfo& info = *skill->Info;
-  const std::string& text = !skill->IsValidSkillCount()                         ? battle->ExceededSkillCountMessage
-                            : SkillPoint() < info.spCost                        ? battle->NotEnoughSpMessage
+  const std::string& text = !skill->IsValidSkillCount()                       ? battle->ExceededSkillCountMessage
+                            : SkillPoint() < info.spCost                      ? battle->NotEnoughSpMessage
                             : skill->IsCoolTimeOver() && Mana() < info.epCost ? battle->NotEnoughEpMessage
-                                                                                : battle->CoolTimeMessage;
+                                                                              : battle->CoolTimeMessage;
   Owner()->AddNoticeMessageText(text);
 }
 

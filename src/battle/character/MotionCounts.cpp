@@ -13,8 +13,10 @@ struct Effect {
 };
 
 constexpr Effect effects[] = {
-    {MotionCount::Attack, [](Character& character,
-                             bool isOn) { isOn ? character.Battle->OnStartAttack() : character.Battle->OnEndAttack(); }},
+    {MotionCount::Attack,
+     [](Character& character, bool isOn) {
+       isOn ? character.Battle->OnStartAttack() : character.Battle->OnEndAttack();
+     }},
     {MotionCount::Skill,
      [](Character& character, bool isOn) {
        if (isOn) return;

@@ -89,7 +89,8 @@ BodyCollider::Damage BodyCollider::CalcDamage(const AttackCollider& attackCollid
   float total = damage.Total();
   if (skill && skill->Info->isChargeSkill && skill->Info->ChargeSkillInfo) {
     const ChargeSkillInfo& charge = *skill->Info->ChargeSkillInfo;
-    total += Tolvane::Status::SkillDamage::GetChargeDamage(total, charge.GetChargePowerRatio(), charge.GetChargePower());
+    total +=
+        Tolvane::Status::SkillDamage::GetChargeDamage(total, charge.GetChargePowerRatio(), charge.GetChargePower());
   }
   return {total, damage.elementalDamage, damage.isCritical};
 }
