@@ -1,5 +1,6 @@
 #include "app/VisitScene.h"
 
+#include "battle/actions/CharacterBattle.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterManager.h"
@@ -23,6 +24,7 @@ void Enter(const Ref<Character>& character, CharacterTeam team, const Ref<SpawnP
   SetActive(character, true);
   character->Host()->SetPosition(place->GetSpawnPosition());
   character->InitializeForIngame();
+  character->Battle->InitializeBattleState();
   character->IsCheckingGroundBound = true;
 }
 

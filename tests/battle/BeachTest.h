@@ -1,4 +1,5 @@
 #pragma once
+#include "battle/actions/CharacterBattle.h"
 #include "battle/level/SpawnPoint.h"
 #include "core/GameManager.h"
 #include "engine/Template.h"
@@ -41,6 +42,7 @@ class BeachTest : public BattleTest {
     SetActive(character, true);
     character->Host()->SetPosition(place->GetSpawnPosition());
     character->InitializeForIngame();
+    character->Battle->InitializeBattleState();
   }
 
   Ref<Character> hero, crab;

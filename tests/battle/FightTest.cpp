@@ -26,6 +26,40 @@ TEST_F(FightTest, LeftToTheirAIsHeroAndCrabFightUntilOneIsDead) {
   EXPECT_LT(hero->Battle->HealthPoint(), health) << "the crab fought back";
 }
 
+// The player only watches.
+TEST_F(FightTest, ACompanionKeepsNearItsLeaderAndFightsForIt) {
+  AddContent("Companions/Pelka", true);
+  AddContent("Weapons/CompanionWeapon", true);
+  IngameManager& battle = *Level::IngameManager();
+  CharacterRequest request;
+  request.id = 102;
+  const auto given = Ask(request);
+  RunUntil([&] { return given->count > 0; });
+  const Ref<Character> pelka = given->character;
+  Enter(pelka, CharacterTeam::BlueTeam, battle.RedTeamSpawnPoint);
+  pelka->StatusManager->Damage().weapon = {.attack = 40, .min = 90, .max = 110};
+  pelka->ParentCharacter = hero;
+  battle.AllyCompanions = {pelka};
+  battle.EnemySummons.clear();
+  battle.UpdateAllCharacters();
+  hero->AiController->Initialize();
+  pelka->AiController->Initialize();
+  Global::StartCoroutine(pelka->AiController->SelectFirstBattlePhase(false));
+  SetEnabled(pelka->AiController, true);
+  const auto distance = [&] { return Distance(pelka->Host()->Position(), hero->Host()->Position()); };
+  EXPECT_GT(distance(), 9);
+  Run(4);
+  EXPECT_LT(distance(), 8.2f);
+  hero->Host()->SetPosition(pelka->Host()->Position() + Vector3{1, 0, 0});
+  Run(2);
+  EXPECT_GT(distance(), 1.7f) << "it steps out of the way";
+
+  battle.EnemySummons = {crab};
+  battle.UpdateAllCharacters();
+  for (int i = 0; i < 400 && !crab->IsDead(); ++i) Run(0.1);
+  EXPECT_TRUE(crab->IsDead());
+}
+
 TEST_F(FightTest, BlowsFallWhenTheAnimationSaysAndKillInTheEnd) {
   crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
   hero->Host()->SetRotation({});

@@ -18,6 +18,7 @@ class Attack : public std::enable_shared_from_this<Attack> {
   std::weak_ptr<::Skill> Skill;  // whose attack it is, if any
   float RemainCoolTime = 0;
   bool IsCoolTimeOver() const { return RemainCoolTime <= 0; }
+  float RemainEndTriggerTime = 0;  // until the animator hears that it has ended; 0 is never
 
   std::vector<ActionTarget> AttackTargets;  // of a volley, the best one first
   ActionTarget AttackTarget;
@@ -29,12 +30,14 @@ class Attack : public std::enable_shared_from_this<Attack> {
   // What strikes: a weapon in use, or a part of the body. None while its owner doesn't hold that weapon.
   Ref<AttackCollider> GetAttackCollider() const;
 
-  void Activate();
+  void ApplyActionTask(const Ref<Character>& owner);  // binds it to its owner, ready anew
+  void Activate(const std::shared_ptr<::Skill>& skill = {});
   void Deactivate();
   void Update(float delta);
+  void SetEndTrigger(bool sendForWeapon);  // tells the animators that it is over
 
  private:
-  void SimpleHitCheck();
+  void SimpleHitCheck(const std::shared_ptr<::Skill>& skill);
 
   float remainColliderActiveTime_ = 0;
   bool isHitCheckPending_ = false;

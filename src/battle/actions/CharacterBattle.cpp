@@ -11,14 +11,21 @@
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/hits/DestructableBody.h"
+#include "battle/hits/GuidedProjectile.h"
 #include "battle/movement/CharacterMovement.h"
 #include "battle/movement/Flat.h"
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "battle/stats/StatusManager.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
 #include "engine/Math.h"
 #include "engine/physics/Layers.h"
+#include "tables/Lookups.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
@@ -27,26 +34,58 @@ static constexpr Member strikerMembers[] = {MEMBER(BareHandAttackColliderInfo, k
                                             MEMBER(BareHandAttackColliderInfo, attackCollider)};
 constinit const Type BareHandAttackColliderInfo::type = StructType<BareHandAttackColliderInfo>(strikerMembers);
 
-static constexpr Member members[] = {
-    MEMBER(CharacterBattle, partBodyColliders), MEMBER(CharacterBattle, effectAnchorInfos),
-    MEMBER(CharacterBattle, bareHandAttackColliderInfos), MEMBER(CharacterBattle, transformForViewTarget),
-    MEMBER(CharacterBattle, transformForAim)};
+static constexpr Member members[] = {MEMBER(CharacterBattle, partBodyColliders),
+                                     MEMBER(CharacterBattle, effectAnchorInfos),
+                                     MEMBER(CharacterBattle, bareHandAttackColliderInfos),
+                                     MEMBER(CharacterBattle, transformForViewTarget),
+                                     MEMBER(CharacterBattle, transformForAim),
+                                     MEMBER(CharacterBattle, buffColliderLauncherInfos),
+                                     MEMBER(CharacterBattle, deathEffect),
+                                     MEMBER(CharacterBattle, reviveEffect),
+                                     MEMBER(CharacterBattle, stunEffect),
+                                     MEMBER(CharacterBattle, provokeEffect),
+                                     MEMBER(CharacterBattle, skillUsingEffect)};
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
-bool CharacterBattle::IsFree() const {
+void CharacterBattle::Log(std::string_view action, std::string_view name, bool isWanted) const {
+  if (!isWanted && !Owner()->useDebugLog) return;
+  Global::LogManager()->AddLog(LOG_TYPE::CHARACTER,
+                               fmt::format("Character[ {} ].{}( {} )", Host()->Name(), action, name));
+}
+
+// ---- What its state allows
+
+bool CharacterBattle::CanStrike() const {
+  return !IsDeathState && !IsMoribundState && !Owner()->Is(MotionCount::KnockBack);
+}
+bool CharacterBattle::IsFree(bool evenStunned) const {
   const Character& owner = *Owner();
-  return !IsDeathState && !IsMoribundState && !IsStunState && !IsHitAttachedState && !owner.IsTimeStopState() &&
-         !owner.Is(MotionCount::KnockBack) && !owner.Is(MotionCount::Down) && !owner.Is(MotionCount::StandUp);
+  return CanStrike() && (!IsStunState || evenStunned) && !IsHitAttachedState && !owner.IsTimeStopState() &&
+         !owner.Is(MotionCount::Down) && !owner.Is(MotionCount::StandUp);
 }
 bool CharacterBattle::IsActionEnableState() const {
   return IsFree() && !IsBlindState && !Owner()->Is(MotionCount::AttackDisable);
 }
-bool CharacterBattle::IsEnableAttack() const {
+bool CharacterBattle::IsEnableAttack(const std::shared_ptr<Attack>& attack) const {
   const Character& owner = *Owner();
-  return IsFree() && !owner.Is(MotionCount::AttackDisable) && !owner.Is(MotionCount::Skill) &&
-         !owner.Is(MotionCount::Attack) && !owner.Is(MotionCount::Reload);
+  return (!attack || attack->IsCoolTimeOver()) && IsFree() && !owner.Is(MotionCount::AttackDisable) &&
+         !owner.Is(MotionCount::Skill) && !owner.Is(MotionCount::Attack) && !owner.Is(MotionCount::Reload);
 }
-bool CharacterBattle::IsTargetDisableState() const { return Owner()->Is(MotionCount::TargetDisable); }
+bool CharacterBattle::MayMoveSkill(const std::shared_ptr<Skill>& skill) const {
+  return IsFree(skill && skill->Info->isEnableOnStun) && !Owner()->Is(MotionCount::SkillDisable) &&
+         (!Movement()->IsFlying() || (skill && skill->Info->isEnableOnFlying));
+}
+bool CharacterBattle::IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const {
+  if (!MayMoveSkill(skill) || Owner()->Is(MotionCount::Skill) || IsSilentState) return false;
+  return !skill || (skill->IsCoolTimeOver() && skill->IsEnoughPointCost() && skill->IsValidSkillCount());
+}
+bool CharacterBattle::IsEnableKeepingSkill(const std::shared_ptr<Skill>& skill) const { return MayMoveSkill(skill); }
+bool CharacterBattle::IsTargetDisableState() const {
+  const auto phase = Owner()->AiController ? Owner()->AiController->CurrentBattlePhase : nullptr;
+  return (phase && phase->isTargetDisable) || Owner()->Is(MotionCount::TargetDisable);
+}
+
+// ---- Its points
 
 int CharacterBattle::HealthPoint() const { return Owner()->StatusManager->HP(); }
 void CharacterBattle::SetHealthPoint(int hp) { Owner()->StatusManager->SetHP(hp); }
@@ -55,6 +94,14 @@ int CharacterBattle::Mana() const { return Owner()->StatusManager->Mana(); }
 int CharacterBattle::MaxMana() const { return Owner()->StatusManager->MaxMana(); }
 void CharacterBattle::SetMana(int mana) { Owner()->StatusManager->SetMana(mana); }
 void CharacterBattle::SetSkillPoint(int points) { skillPoint_ = Clamp(points, 0, maxSkillPoint_); }
+void CharacterBattle::AddToSkillPoint(float points) {
+  const float sum = points + skillPointFraction_;
+  skillPointFraction_ = sum - std::trunc(sum);
+  SetSkillPoint(skillPoint_ + ToWhole<int>(sum));
+}
+void CharacterBattle::RegenSkillPoint(float ratePerHit) {
+  if (!Owner()->NewBuffManager->IsMetamorphosis) AddToSkillPoint(spRegen.PerHit * ratePerHit);
+}
 void CharacterBattle::SetMaxSkillPoint(int points) { maxSkillPoint_ = std::max(0, points); }
 void CharacterBattle::SetMaxGroggyHealthPoint(int points) { maxGroggyHealthPoint_ = std::max(0, points); }
 
@@ -128,6 +175,22 @@ void CharacterBattle::InitializeForIngame() {
     if (weapon && weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Initialize();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
+  for (const auto& attack : Attacks) attack->ApplyActionTask(Owner());
+  ShowPersistentEffects(false);
+  if (Owner()->IsRanger()) {
+    const auto shots = UIExtension::Table::GlobalWeight::Function::GetGlobalWeightTableWithTag("Range_FireNumber");
+    if (shots) maxBulletCount_ = ToWhole<int>(shots->value);
+    currentBulletCount_ = 0;
+  }
+  for (const auto& skill : std::vector(EquipmentItemSkills)) skill->StartPassiveSkill();
+}
+
+void CharacterBattle::InitializeBattleState() {
+  constexpr int kFirstMana = 60;
+  SetMana(kFirstMana);
+  SetSkillPoint(0);
+  for (const auto& skill : Skills) skill->ApplyActionTask(Owner());
+  for (const auto& skill : EquipmentItemSkills) skill->ApplyActionTask(Owner());
 }
 
 void CharacterBattle::Die() {
@@ -149,49 +212,21 @@ void CharacterBattle::Die() {
 
 void CharacterBattle::Update(float delta) {
   if (Owner()->IsTimeStopState()) return;
+  float& turning = Movement()->ForceRotatingToTargetRemainTime;
+  turning = std::max(0.0f, turning - delta);
   for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
-}
-
-std::shared_ptr<Attack> CharacterBattle::FindAttack(std::string_view triggerName) const {
-  const auto found = std::ranges::find_if(Attacks, [triggerName](const auto& attack) {
-    return !triggerName.empty() && attack->Info->Trigger.name == triggerName;
-  });
-  return found == Attacks.end() ? nullptr : *found;
-}
-
-// Only asks the animator for it: the state that it leads to says when the blow falls. During an attack the same order
-// asks for the next one of its combo.
-void CharacterBattle::RunAttack(std::string_view triggerName, bool forceExcute) {
-  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
-  if (!attack) return;
-  const AttackInfo& info = *attack->Info;
-  CharacterAnimation& animation = *Owner()->Animation;
-  if (!forceExcute && !IsEnableAttack(attack)) {
-    if (info.ExtraTrigger.hash != 0) animation.SetAnimatorTrigger(info.ExtraTrigger.hash, true);
-    return;
+  UpdateSkills(delta);
+  LastAttackHitElapsedTime += delta;
+  UpdateCharge(delta);
+  if (ProvokeRemainTime > 0) {
+    ProvokeRemainTime = std::max(0.f, ProvokeRemainTime - delta);
+    SetActive(provokeEffect, IsProvokedState());
   }
-  attack->RemainCoolTime = info.coolTime;
-  if (!info.isAttackTrigger) return;
-  animation.SetAnimatorTrigger(info.Trigger.hash, true);
-  if (info.EndTrigger.hash != 0) animation.SetAnimatorBool(info.EndTrigger.hash, false, false);
-}
-
-void CharacterBattle::ActivateAttack(std::string_view triggerName) {
-  if (const std::shared_ptr<Attack> attack = FindAttack(triggerName)) attack->Activate();
-}
-
-void CharacterBattle::StopAttack(std::string_view triggerName) {
-  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
-  if (!attack || !attack->Info->isAttackTrigger) return;
-  CharacterAnimation& animation = *Owner()->Animation;
-  animation.SetAnimatorBool(attack->Info->Trigger.hash, false, false);
-  if (attack->Info->EndTrigger.hash != 0) animation.SetAnimatorBool(attack->Info->EndTrigger.hash, true, false);
-}
-
-void CharacterBattle::CancelComboAttack(std::string_view triggerName) {
-  const std::shared_ptr<Attack> attack = FindAttack(triggerName);
-  if (!attack || attack->Info->ComboTriggerNameHash == 0) return;
-  Owner()->Animation->SetAnimatorBool(attack->Info->ComboTriggerNameHash, false, false);
+  for (float* remaining : {&ProvokeRotatingRemainTime, &RemainTargetFixTime}) {
+    *remaining = std::max(0.f, *remaining - delta);
+  }
+  if (DetectedFractureObject && (FractureDetectRemainTime -= delta) <= 0) DetectedFractureObject = nullptr;
+  if (isNeedAttackDirecting_) UpdateAttackDirection(0);
 }
 
 std::vector<Ref<BodyCollider>> CharacterBattle::TargetEnableBodyColliders() const {
@@ -210,27 +245,6 @@ void CharacterBattle::StartIdle() {
   Animation()->SetLocalAnimatorFloat(NameHash("HitCeremonyAniID"), static_cast<float>(chosen));
   Animation()->SetAnimatorTrigger(NameHash("Idle"), true);
 }
-
-bool CharacterBattle::IsEnableAttack(const std::shared_ptr<Attack>& attack) const {
-  return attack && attack->IsCoolTimeOver() && IsEnableAttack();
-}
-bool CharacterBattle::IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const {
-  return skill && skill->IsEnable() && IsActionEnableState() && !Owner()->Is(MotionCount::Skill);
-}
-
-// Skills and battle items don't work yet.
-std::shared_ptr<Skill> CharacterBattle::FindSkill(std::string_view) const { return nullptr; }
-void CharacterBattle::ActivateSkill(std::string_view, int) {}
-void CharacterBattle::UpdateAttackDirection(float) {}
-RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view) const {
-  return RangeAttackDistanceState::None;
-}
-bool CharacterBattle::UseSkill(const std::shared_ptr<Skill>&, const Vector3&, bool) { return false; }
-bool CharacterBattle::ToggleSkill(const std::shared_ptr<Skill>&, const Vector3&, bool) { return false; }
-void CharacterBattle::StopSkill(const std::shared_ptr<Skill>&, bool) {}
-bool CharacterBattle::IsEnableItemSkill(int) const { return false; }
-void CharacterBattle::LocalUseItemSkill(int, int) {}
-void CharacterBattle::ShowSkillNoticeMessageText(const std::shared_ptr<Skill>&) {}
 
 bool CharacterBattle::IsEnableRevive() const {
   return !IsRevivingState() && !Owner()->Movement->IsFlying() && IsActionEnableState() &&
@@ -283,12 +297,55 @@ Ref<SceneObject> CharacterBattle::GetGuidedRangeAttackTarget() const {
   return transformForAim ? transformForAim : Host();
 }
 
+void CharacterBattle::OnAttackEquipmentItemSkills(const Ref<Character>& victim, bool isCritical) {
+  for (const auto& skill : std::vector(EquipmentItemSkills)) {
+    skill->OnAttack(victim);
+    if (isCritical) skill->OnCriticalAttack(victim);
+  }
+}
+void CharacterBattle::OnDamageEquipmentItemSkills(const Ref<Character>& attacker, bool isCritical) {
+  for (const auto& skill : std::vector(EquipmentItemSkills)) {
+    skill->OnDamaged(attacker);
+    if (isCritical) skill->OnCriticalDamaged(attacker);
+  }
+}
+
+void CharacterBattle::SetHasAttackHitSucceeded(bool hasSucceeded) {
+  if (std::exchange(hasAttackHitSucceeded_, hasSucceeded) == hasSucceeded) return;
+  Animation()->SetAnimatorBool(NameHash("HasAttackHitSucceeded"), hasSucceeded, false);
+}
+
+void CharacterBattle::ShowPersistentEffects(bool show) {
+  for (const auto& effect : {deathEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect}) {
+    SetActive(effect, show);
+  }
+}
+
+// It has no eye for anybody else.
+void CharacterBattle::Provoke(const Ref<Character>& provokerCharacter, float sustainTime) {
+  if (IsDeathState || IsMoribundState || !provokerCharacter) return;
+  if (Owner()->AiController) Owner()->AiController->OnTaunted(provokerCharacter, 1, sustainTime);
+  Owner()->SetTargetCharacter(provokerCharacter);
+  Owner()->SetCameraTargetCharacter(provokerCharacter);
+  if (sustainTime > 0) ProvokeRemainTime = sustainTime;
+  SetActive(provokeEffect, IsProvokedState());
+}
+
+Ref<GuidedProjectileLauncher> CharacterBattle::FindGuidedProjectileLauncher(std::string_view keyName) const {
+  if (keyName.empty()) return nullptr;
+  for (const auto& launcher : Host()->GetAllBelow<GuidedProjectileLauncher>(Visit::All)) {
+    if (launcher->keyName == keyName) return launcher;
+  }
+  return nullptr;
+}
+Ref<Tolvane::NewBuff::BuffColliderLauncher> CharacterBattle::FindBuffColliderLauncher(std::string_view keyName) const {
+  for (const BuffColliderLauncherInfo& info : buffColliderLauncherInfos) {
+    if (!keyName.empty() && info.keyName == keyName) return info.buffColliderLauncher;
+  }
+  return nullptr;
+}
+
 // Not yet.
 void CharacterBattle::HitAttach(AttackCollider&) {}
-void CharacterBattle::RegenSkillPoint(float) {}
-void CharacterBattle::OnAttackEquipmentItemSkills(const Ref<Character>&, bool) {}
-void CharacterBattle::OnDamageEquipmentItemSkills(const Ref<Character>&, bool) {}
-void CharacterBattle::StopAllActions(const std::shared_ptr<Skill>&) {}
-void CharacterBattle::ShowPersistentEffects(bool) {}
 void CharacterBattle::ActivateTrail(std::string_view, float) {}
 bool CharacterBattle::Groggy(float, float, const std::string&, int) { return false; }

@@ -44,7 +44,8 @@ bool AIController::FindTarget(bool ignoreCurrent) {
   const IngameManager* battle = Level::IngameManager();
   if (!Global::IsInGame() || Global::IsGameOver || !battle || !Owner || !hateList_ || !skillDiceTable_) return false;
   Ref<Character> current = TargetCharacter();
-  if (current && current->characterTeam == Owner->characterTeam) {  // a skill for friends has been at work
+  // A skill for friends may have been at work, and an enemy may have left the battle.
+  if (current && (current->characterTeam == Owner->characterTeam || !battle->CheckCharacterInList(current))) {
     SetTargetCharacter(nullptr);
     current = nullptr;
   }
@@ -65,6 +66,7 @@ bool AIController::FindTarget(bool ignoreCurrent) {
       if (!found || GetThreateOfTarget(other) > GetThreateOfTarget(found)) found = other;
     }
   }
+  if (found && found->IsDead()) found = nullptr;  // the last one, when nobody else is left
   SetTargetCharacter(found);
   if (!found) return false;
   UpdateTargetInfo(nullptr, false);

@@ -239,6 +239,9 @@ void Character::InvokeDisableCharacter() {
 }
 
 bool Character::HasAuthority() const { return !NetworkSceneObject || NetworkSceneObject->HasAuthority(); }
+Ref<NetworkSceneCharacter> Character::Sender() const {
+  return NetworkSceneObject && HasAuthority() ? NetworkSceneObject->NetworkSceneCharacter() : nullptr;
+}
 bool Character::IsDead() const { return Battle && (Battle->IsDeathState || Battle->HealthPoint() < 1); }
 
 bool Character::IsAbleTargetting() const {

@@ -271,4 +271,15 @@ void ApplyEffectInfo(EffectInfo& effectInfo, const TBL::EffectInfoTable::EffectI
   effectInfo.effectResourcePath = row.effectResourcePath;
 }
 
+std::vector<std::shared_ptr<EffectInfo>> MakeEffectInfos(std::span<const int> ids) {
+  std::vector<std::shared_ptr<EffectInfo>> effects;
+  for (const int id : ids) {
+    const auto row = id > 0 ? TBL::EffectInfoTable::EffectInfo::Find(id) : nullptr;
+    if (!row) continue;
+    effects.push_back(std::make_shared<EffectInfo>());
+    ApplyEffectInfo(*effects.back(), *row);
+  }
+  return effects;
+}
+
 }  // namespace CharacterInfoHelper

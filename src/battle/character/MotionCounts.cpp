@@ -13,6 +13,17 @@ struct Effect {
 };
 
 constexpr Effect effects[] = {
+    {MotionCount::Attack,
+     [](Character& character, bool isOn) {
+       isOn ? character.Battle->OnStartAttack() : character.Battle->OnEndAttack();
+     }},
+    {MotionCount::Skill,
+     [](Character& character, bool isOn) {
+       if (isOn) return;
+       character.Battle->OnEndAttack();
+       character.Battle->OnEndSkill();
+     }},
+    {MotionCount::KnockBack, [](Character& character, bool) { character.Battle->StopAllActions(); }},
     {MotionCount::GravityFree,
      [](Character& character, bool isOn) {
        if (isOn) character.Movement->Velocity.y = 0;

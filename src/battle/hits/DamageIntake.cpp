@@ -87,8 +87,10 @@ BodyCollider::Damage BodyCollider::CalcDamage(const AttackCollider& attackCollid
   const Tolvane::Status::FinalDamage damage = attacker.GetFinalDamage(
       *OwnerCharacter->StatusManager, info.attackPowerRatio, static_cast<float>(info.AttackPower));
   float total = damage.Total();
-  if (skill && skill->Info && skill->Info->isChargeSkill) {
-    total += Tolvane::Status::SkillDamage::GetChargeDamage(total, skill->ChargePowerRatio, skill->ChargePower);
+  if (skill && skill->Info->isChargeSkill && skill->Info->ChargeSkillInfo) {
+    const ChargeSkillInfo& charge = *skill->Info->ChargeSkillInfo;
+    total +=
+        Tolvane::Status::SkillDamage::GetChargeDamage(total, charge.GetChargePowerRatio(), charge.GetChargePower());
   }
   return {total, damage.elementalDamage, damage.isCritical};
 }

@@ -180,7 +180,7 @@ void AttackCollider::ProcessHit(const Ref<BodyCollider>& targetBody, const HitIn
   if (std::ranges::find(alreadyHitCharacters_, victim) != alreadyHitCharacters_.end()) return;
   alreadyHitCharacters_.push_back(victim);
   owner_->Battle->LastAttackHitElapsedTime = 0;
-  owner_->Battle->HasAttackHitSucceeded = true;
+  owner_->Battle->SetHasAttackHitSucceeded(true);
   Engine::SetActive(PropulsionEffectObject, false);
 
   bool isOver = false;
