@@ -67,7 +67,7 @@ ComponentParts GameManagerSetting::Parts() {
 void GameManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   if (ThisDevice().platform != Platform::Desktop) ThisDevice().staysAwake = true;
-  RenderState().shaderFloats["_RippleIntensity"] = 0;
+  RenderState().globals.Set("_RippleIntensity", 0.f);
   eventScheduler_.InitializeEventScheduler();
   DelayedUnloadUnusedAssets(1);
 }
@@ -86,10 +86,9 @@ void GameManager::PublishLookUpTextures() {
       {"_GGXSimpleLookUpTex", "LookUpTables/GGXSimpleTexture"},
       {"_SinTex", "LookUpTables/sintable"}};
   for (const auto& [name, path] : textures) {
-    const auto published = RenderState().shaderTextures.find(name);
-    if (published != RenderState().shaderTextures.end() && published->second) continue;
+    if (RenderState().globals.Get<Ref<Texture>>(name)) continue;
     if (const auto texture = AssetAs<Texture>(FindBuiltIn(path))) {
-      RenderState().shaderTextures.insert_or_assign(std::string(name), texture);
+      RenderState().globals.Set(name, texture);
     }
   }
 }

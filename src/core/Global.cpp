@@ -29,7 +29,7 @@ void Global::OnCreated() {
   SharedRandom().Seed(UseCustomRandomSeed ? static_cast<std::uint64_t>(CustomRandomSeed)
                                           : static_cast<std::uint64_t>(DateTime::Now().TimeOfDay().Milliseconds()));
   // The comparison that outlines draw with: not-equal, or never where there is no stencil buffer.
-  RenderState().shaderFloats["_OutlineStencilComp"] = ThisDevice().stencilBits >= 1 ? 6 : 1;
+  RenderState().globals.Set("_OutlineStencilComp", float(ThisDevice().stencilBits >= 1 ? 6 : 1));
   Time().targetFrameRate = GameManager()->FrameRate();
 }
 

@@ -4,6 +4,10 @@
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/widgets/Box.h"
 
@@ -14,6 +18,14 @@ void RegisterEngineTypes() {
   RegisterComponent<AudioSource>();
   RegisterComponent<WidgetRect>();
   RegisterLayoutWidgets();
+  RegisterComponent<Camera>();
+  RegisterComponent<Light>();
+  RegisterComponent<SceneLight>();
+  RegisterComponent<ParticleSystem>();
+  RegisterComponent<Renderer>();
+  RegisterComponent<MeshRenderer, Renderer>();
+  RegisterComponent<SkinnedRenderer, Renderer>();
+  RegisterComponent<LevelOfDetailGroup>();
   RegisterComponent<Collider>();
   RegisterComponent<BoxCollider, Collider>();
   RegisterComponent<SphereCollider, Collider>();

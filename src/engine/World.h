@@ -83,8 +83,9 @@ class World {
   KeyValueStore preferences;
   Random random;
   std::map<ObjectId, std::unique_ptr<Asset>> loadedAssets;  // from bundles
-  ContentSource contentSource;                              // what was downloaded, by path
-  std::unique_ptr<Bundle> builtIn;                          // what is part of the program, by path
+  std::map<std::string, Ref<Material>, std::less<>> builtInMaterials;
+  ContentSource contentSource;      // what was downloaded, by path
+  std::unique_ptr<Bundle> builtIn;  // what is part of the program, by path
   Scheduler tasks{clock};
   PhysicsWorld& Physics();  // made at the first use
 

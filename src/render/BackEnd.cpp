@@ -3,6 +3,9 @@
 #include "engine/World.h"
 #include "engine/widgets/Canvas.h"
 
+#include <algorithm>
+#include <limits>
+
 namespace Render {
 
 using Engine::World;
@@ -11,7 +14,8 @@ BackEnd::Made::Made(const std::string& folder, const Engine::Letters& letters)
     : renderer(folder + "/shaders"),
       glyphs(renderer, letters),
       icons(folder + "/fonts/icons.txt", folder + "/fonts/Pictures.ttf", folder + "/resources/Icons/"),
-      painter(renderer, glyphs, icons) {}
+      painter(renderer, glyphs, icons),
+      scene(renderer, folder) {}
 
 BackEnd::BackEnd(std::string contentFolder) : folder_(std::move(contentFolder)) { Renew(); }
 
@@ -20,20 +24,37 @@ void BackEnd::Renew() {
   made_ = std::make_unique<Made>(folder_, Engine::TextLetters());
 }
 
+// Cameras and canvases by their order; among equals a camera lies above, since it shows a model on that canvas.
 void BackEnd::Draw() {
   World& world = World::Current();
   const Engine::Device& device = world.device;
-  made_->renderer.BeginFrame(device.screenWidth, device.screenHeight, {0.03f, 0.05f, 0.1f, 1});
   Painter& painter = made_->painter;
+  const float scale = 1 / Engine::PixelsInUnit();
+  const glm::vec2 units(static_cast<float>(device.screenWidth) * scale,
+                        static_cast<float>(device.screenHeight) * scale);
+  std::vector<Ref<Engine::Camera>> cameras = world.graphics.cameras;
+  std::erase_if(cameras, [](const Ref<Engine::Camera>& camera) { return !camera; });
+  std::ranges::stable_sort(cameras, {}, [](const Ref<Engine::Camera>& camera) { return camera->order; });
+  auto camera = cameras.begin();
+  const auto drawCameras = [&](int below) {
+    for (; camera != cameras.end() && (*camera)->order < below; ++camera) {
+      painter.Draw(units);
+      made_->scene.Draw(**camera);
+    }
+  };
+
+  made_->renderer.BeginFrame(device.screenWidth, device.screenHeight, {0.03f, 0.05f, 0.1f, 1});
+  made_->scene.BeginFrame();
   painter.Begin(world.clock.sinceStart);
   for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
+    drawCameras(canvas->sortingOrder);
     const Ref<Box> top = canvas->Host()->Get<Box>();
     if (top) painter.Collect(*top, canvas->Alpha());
   }
+  drawCameras(std::numeric_limits<int>::max());
   painter.End();
   painter.Collect(world.overlay);
-  const float scale = 1 / Engine::PixelsInUnit();
-  painter.Draw({static_cast<float>(device.screenWidth) * scale, static_cast<float>(device.screenHeight) * scale});
+  painter.Draw(units);
 }
 
 }  // namespace Render

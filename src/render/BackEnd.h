@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/widgets/Letters.h"
 #include "render/Painter.h"
+#include "render/SceneDrawer.h"
 
 #include <memory>
 
@@ -24,6 +25,7 @@ class BackEnd {
     GlyphAtlas glyphs;
     Icons icons;
     Painter painter;
+    SceneDrawer scene;
   };
 
   std::string folder_;

@@ -43,7 +43,7 @@ void Page::OnCSChangeGameDataTable(const ChangedNames&) {
 
 void Page::OnInitializePage() {
   AddLog(*this, "OnInitializePage");
-  RenderState().shaderFloats["_RippleIntensity"] = 0;
+  RenderState().globals.Set("_RippleIntensity", 0.f);
   GetWidgetLayer = 1;
   for (const std::string& path : widgetInfos) Global::PageManager()->AddWidget(path);
   SetActive(Host(), true);

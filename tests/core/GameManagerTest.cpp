@@ -126,10 +126,10 @@ TEST_F(GameManagerTest, DataIsSharedByItsType) {
 TEST_F(GameManagerTest, LookUpTexturesArePublishedOnceTheyAreThere) {
   Boot();
   world.RunFrame(0);
-  EXPECT_TRUE(RenderState().shaderTextures.empty());
+  EXPECT_FALSE(RenderState().globals.Find("_SinTex"));
   world.builtIn = std::make_unique<Bundle>(Bundle::Pack({{"LookUpTables/sintable", Bundle::Texture, ""}}));
   world.RunFrame(0);
-  EXPECT_EQ(RenderState().shaderTextures.at("_SinTex")->Name(), "sintable");
+  EXPECT_EQ(RenderState().globals.Get<Ref<Texture>>("_SinTex")->Name(), "sintable");
 }
 
 class Repeating : public TimeEventJob {

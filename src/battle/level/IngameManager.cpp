@@ -25,7 +25,7 @@ void IngameManager::OnLevelStart(const Ref<ManagerSetting>& managerSetting) {
   setting_ = CastTo<IngameManagerSetting>(managerSetting);
   if (!setting_) throw std::invalid_argument("IngameManagerSetting is null.");
   CreateRootObject("IngameManager");
-  RenderState().shaderFloats["_RippleIntensity"] = 0;
+  RenderState().globals.Set("_RippleIntensity", 0.f);
   InitializeSkillWarningTexts();
   PlayerCamera = FindInScenes<::PlayerCamera>();
   LevelSetting = FindInScenes<::LevelSetting>();

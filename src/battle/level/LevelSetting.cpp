@@ -34,8 +34,8 @@ void LevelSetting::OnCreated() {
 
 void LevelSetting::OnStarted() {
   InitializeGroundCollider();
-  RenderState().shaderFloats["_ProjectedShadowHeight"] = groundEffectHeight;
-  RenderState().shaderFloats["_CharacterfresnelIntensity"] = CharacterfresnelIntensity;
+  RenderState().globals.Set("_ProjectedShadowHeight", groundEffectHeight);
+  RenderState().globals.Set("_CharacterfresnelIntensity", CharacterfresnelIntensity);
 }
 
 void LevelSetting::OnDestroyed() {
@@ -45,7 +45,7 @@ void LevelSetting::OnDestroyed() {
   if (Global::SoundManager() && levelAudioMixer) {
     Global::SoundManager()->SetCurrentAudioMixer(Global::SoundManager()->defaultAudioMixer);
   }
-  RenderState().shaderFloats["_ProjectedShadowHeight"] = -1000;
+  RenderState().globals.Set("_ProjectedShadowHeight", -1000.f);
 }
 
 // A wide block, whose upper face is the ground.

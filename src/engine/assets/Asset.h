@@ -1,10 +1,12 @@
 #pragma once
 #include "engine/Object.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace Engine {
 
@@ -18,9 +20,14 @@ class Asset : public Object {
   std::string name_;
 };
 
+// A picture: a PNG file as it is, or raw pixels that code may change.
 class Texture : public Asset {
  public:
   using Asset::Asset;
+  std::string png;
+  int width = 0, height = 0;
+  std::vector<std::uint8_t> pixels;  // red, green, blue, alpha, from the upper left corner
+  int version = 0;                   // raise it after a change
 };
 
 // A text or other bytes from the content.

@@ -23,8 +23,10 @@ static constexpr MakeAsset makers[] = {
       return std::make_unique<TextAsset>(std::move(name), std::string(content));
     },
     nullptr,
-    [](std::string name, std::string_view) -> std::unique_ptr<Asset> {
-      return std::make_unique<Texture>(std::move(name));
+    [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
+      auto texture = std::make_unique<Texture>(std::move(name));
+      texture->png = content;
+      return texture;
     },
     [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
       return std::make_unique<MotionSet>(std::move(name), content);

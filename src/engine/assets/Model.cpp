@@ -2,6 +2,7 @@
 
 #include "engine/assets/Glb.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/graphics/Renderer.h"
 
 #include <stdexcept>
 
@@ -101,6 +102,33 @@ std::vector<Ref<SceneObject>> MakeBones(const Skeleton& skeleton, const Ref<Scen
   return made;
 }
 
+// The parts of a place have no lines around them; everybody and everything that moves has.
+void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<SceneObject>>& bones,
+          const Ref<Material>& painted) {
+  const std::string& name = mesh.Name();
+  std::vector<Ref<Material>> materials;
+  if (name == "Ground" || name == "Water") {
+    materials = {BuiltInMaterial(name)};
+  } else if (name == "Things" || name == "Plants") {
+    materials = {BuiltInMaterial("Solid")};
+  } else {
+    materials = {painted ? painted : BuiltInMaterial("Character"), BuiltInMaterial("CharacterOutline")};
+  }
+  Ref<Renderer> renderer;
+  if (bones.size() > 1) {
+    const Ref<SkinnedRenderer> skinned = object->Add<SkinnedRenderer>();
+    skinned->mesh = &mesh;
+    skinned->bones = bones;
+    renderer = skinned;
+  } else {
+    const Ref<MeshRenderer> plain = object->Add<MeshRenderer>();
+    plain->mesh = &mesh;
+    renderer = plain;
+  }
+  renderer->sharedMaterials = std::move(materials);
+  renderer->castsShadows = name != "Ground" && name != "Water" && name != "Plants";
+}
+
 }  // namespace
 
 Ref<SceneObject> ReadModel(std::string_view name, std::string_view glb, std::vector<std::unique_ptr<Asset>>& assets) {
@@ -111,8 +139,18 @@ Ref<SceneObject> ReadModel(std::string_view name, std::string_view glb, std::vec
 
   const Ref<SceneObject> top = SceneObject::CreateOutside(std::string(name));
   const auto bones = MakeBones(skeleton, top);
+  Ref<Material> painted;  // with the picture that the file brings, such as a face
+  if (file.document.contains("images")) {
+    auto picture = std::make_unique<Texture>(std::string(name));
+    picture->png = file.Bytes(file.document["images"][0].at("bufferView").get<std::size_t>());
+    auto material = std::make_unique<Material>(std::string(name));
+    material->values.Set("mainTexture", Ref<Texture>(picture.get()));
+    painted = material.get();
+    assets.push_back(std::move(picture));
+    assets.push_back(std::move(material));
+  }
   for (auto& mesh : meshes) {
-    SceneObject::Create(mesh->Name(), top);
+    Show(*mesh, SceneObject::Create(mesh->Name(), top), bones, painted);
     assets.push_back(std::move(mesh));
   }
   return top;

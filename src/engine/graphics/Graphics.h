@@ -1,19 +1,28 @@
 #pragma once
-#include "engine/assets/Asset.h"
+#include "engine/graphics/Material.h"
 
-#include <functional>
-#include <map>
+#include <set>
 #include <string>
+#include <vector>
 
 namespace Engine {
+
+class Camera;
+class ParticleSystem;
+class Renderer;
 
 // What drawing reads. Setting it is all that game code does.
 struct Graphics {
   int qualityLevel = 2;
   int maximumShaderDetail = 2000;
   int verticalSync = 0;  // frames of the display for each of ours; 0 doesn't wait
-  std::map<std::string, float, std::less<>> shaderFloats;
-  std::map<std::string, Ref<Texture>, std::less<>> shaderTextures;
+  ShaderValues globals;  // for every shader that has them
+  std::set<std::string, std::less<>> keywords;
+
+  // The enabled ones.
+  std::vector<Ref<Camera>> cameras;
+  std::vector<Ref<Renderer>> renderers;
+  std::vector<Ref<ParticleSystem>> particles;
 };
 
 Graphics& RenderState();

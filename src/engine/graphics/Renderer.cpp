@@ -1,0 +1,86 @@
+#include "engine/graphics/Renderer.h"
+
+#include "engine/World.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Mesh.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+ComponentParts Renderer::Parts() {
+  static constexpr Member fields[] = {MEMBER(Renderer, sharedMaterials), MEMBER(Renderer, castsShadows),
+                                      MEMBER(Renderer, receivesShadows)};
+  return {fields, {}};
+}
+ComponentParts MeshRenderer::Parts() {
+  static constexpr Member fields[] = {MEMBER(MeshRenderer, mesh)};
+  return {fields, {}};
+}
+ComponentParts SkinnedRenderer::Parts() {
+  static constexpr Member fields[] = {MEMBER(SkinnedRenderer, mesh), MEMBER(SkinnedRenderer, bones)};
+  return {fields, {}};
+}
+
+void Renderer::OnEnabled() { RenderState().renderers.push_back(this); }
+void Renderer::OnDisabled() { std::erase(RenderState().renderers, Ref<Renderer>(this)); }
+
+bool Renderer::IsVisible() const {
+  if (!IsActiveAndEnabled()) return false;
+  const std::uint32_t layer = 1u << (Host()->Layer() & 31);
+  const Bounds bounds = WorldBounds();
+  return std::ranges::any_of(RenderState().cameras, [&](const Ref<Camera>& camera) {
+    return camera && (camera->layers & layer) && camera->Sees(bounds);
+  });
+}
+
+Ref<Material> Renderer::OwnMaterial(std::size_t index) {
+  if (!std::exchange(ownsMaterials_, true)) {
+    for (Ref<Material>& material : sharedMaterials) material = CopyMaterial(material);
+  }
+  return index < sharedMaterials.size() ? sharedMaterials[index] : nullptr;
+}
+
+// The box around a box that was turned.
+static Bounds Placed(const Bounds& bounds, const SceneObject& object, float grown) {
+  const Vector3 middle = object.ToWorld(bounds.Center());
+  const float reach = Length(Multiply(bounds.Size(), object.Scale())) * 0.5f * grown;
+  return {middle - Vector3{reach, reach, reach}, middle + Vector3{reach, reach, reach}};
+}
+
+Bounds MeshRenderer::WorldBounds() const { return mesh ? Placed(mesh->bounds, *Host(), 1) : Bounds(); }
+
+// Movements lead out of the box at rest: arms are raised, heads bow.
+Bounds SkinnedRenderer::WorldBounds() const {
+  if (!mesh) return {};
+  Bounds bounds = Placed(mesh->bounds, *Host(), 1.2f);
+  if (!bones.empty() && bones.front()) {  // the root may have been moved away from its object
+    const Vector3 way = bones.front()->Position() - Host()->Position();
+    bounds.min += way, bounds.max += way;
+  }
+  return bounds;
+}
+
+static constexpr Member levelMembers[] = {MEMBER(LevelOfDetailGroup::Level, screenHeight),
+                                          MEMBER(LevelOfDetailGroup::Level, renderers)};
+constinit const struct Type LevelOfDetailGroup::Level::type = StructType<LevelOfDetailGroup::Level>(levelMembers);
+
+ComponentParts LevelOfDetailGroup::Parts() {
+  static constexpr Member fields[] = {MEMBER(LevelOfDetailGroup, levels), MEMBER(LevelOfDetailGroup, size)};
+  return {fields, {}};
+}
+
+void LevelOfDetailGroup::LateUpdate() {
+  const Ref<Camera> camera = Camera::Main();
+  if (!camera) return;
+  const float away = std::max(0.01f, Distance(camera->Host()->Position(), Host()->Position()));
+  const float height = size / (2 * away * std::tan(camera->fieldOfView * 0.00872664626f));
+  const auto shown =
+      std::ranges::find_if(levels, [height](const Level& level) { return height >= level.screenHeight; });
+  for (auto level = levels.begin(); level != levels.end(); ++level) {
+    for (const Ref<Renderer>& renderer : level->renderers) SetEnabled(renderer, level == shown);
+  }
+}
+
+}  // namespace Engine

@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/ComponentType.h"
+#include "engine/graphics/Material.h"
+
+namespace Engine {
+
+class Camera;
+class Mesh;
+
+// Shows a mesh. It can be asked whether somebody sees it, also where nothing is drawn.
+class Renderer : public Component {
+ public:
+  std::vector<Ref<Material>> sharedMaterials;  // the mesh is drawn once with each
+  ShaderValues values;                         // of this renderer alone
+  bool castsShadows = true, receivesShadows = true;
+
+  virtual Ref<Mesh> ShownMesh() const = 0;
+  virtual Bounds WorldBounds() const = 0;
+  // By an enabled camera, as it stands now.
+  bool IsVisible() const;
+  // Gives this renderer materials of its own, and the one of that index.
+  Ref<Material> OwnMaterial(std::size_t index = 0);
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+  static ComponentParts Parts();
+
+ private:
+  bool ownsMaterials_ = false;
+};
+
+class MeshRenderer : public Renderer {
+ public:
+  Ref<Mesh> mesh;
+  Ref<Mesh> ShownMesh() const override { return mesh; }
+  Bounds WorldBounds() const override;
+  static ComponentParts Parts();
+};
+
+// Its mesh follows bones.
+class SkinnedRenderer : public Renderer {
+ public:
+  Ref<Mesh> mesh;
+  std::vector<Ref<SceneObject>> bones;  // in the mesh's order
+  Ref<Mesh> ShownMesh() const override { return mesh; }
+  Bounds WorldBounds() const override;
+  static ComponentParts Parts();
+};
+
+// Shows one of several, by how large it is on the screen.
+class LevelOfDetailGroup : public Component {
+ public:
+  struct Level {
+    float screenHeight = 0;  // the least part of the screen's height at which it is shown
+    std::vector<Ref<Renderer>> renderers;
+    static const struct Type type;
+  };
+  std::vector<Level> levels;  // the finest first
+  float size = 1;             // in metres
+
+  void LateUpdate() override;
+  static ComponentParts Parts();
+};
+
+}  // namespace Engine

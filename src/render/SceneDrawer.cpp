@@ -1,0 +1,223 @@
+#include "render/SceneDrawer.h"
+
+#include "engine/graphics/ParticleSystem.h"
+
+#include <algorithm>
+#include <fstream>
+#include <glm/gtc/matrix_transform.hpp>
+#include <sstream>
+
+namespace Render {
+
+using Engine::World;
+
+namespace {
+
+std::string ReadFile(const std::string& path) {
+  std::ifstream in(path, std::ios::binary);
+  if (!in) throw std::runtime_error("There is no " + path);
+  return (std::stringstream() << in.rdbuf()).str();
+}
+
+glm::vec3 Glm(const Engine::Vector3& v) { return {v.x, v.y, v.z}; }
+
+// What hides much comes first: bodies, their lines, the ground, the sky, and then what shines through.
+int PlaceOf(const Material& material) {
+  if (material.blend != Blend::Opaque) return 3;
+  return material.keywords.contains("LAND") ? 2 : material.backs ? 1 : 0;
+}
+
+}  // namespace
+
+SceneDrawer::SceneDrawer(Renderer& renderer, const std::string& contentFolder)
+    : renderer_(renderer),
+      effects_(renderer, ReadFile(contentFolder + "/effects.json"),
+               ReadPng(ReadFile(contentFolder + "/resources/Effects/Particles.png"), "Particles.png")),
+      sky_{.shader = "sky", .keywords = {}, .values = {}, .twoSided = true} {
+  const auto corner = [](float x, float y) {
+    return Vertex{{x, y, 0}, {0, 1, 0}, {0, 0}, {}, {255, 0, 0, 0}, {255, 255, 255, 255}};
+  };
+  screen_ =
+      renderer.MakeMesh(std::vector{corner(-1, -1), corner(-1, 3), corner(3, -1)}, std::vector<uint32_t>{0, 1, 2});
+  sky_.values.Set("mainTexture", renderer.MakeTexture(
+                                     ReadPng(ReadFile(contentFolder + "/resources/Scenes/Clouds.png"), "Clouds.png")));
+}
+
+void SceneDrawer::BeginFrame() {
+  const auto dropGone = [](auto& known, auto made) {
+    for (auto entry = known.begin(); entry != known.end();) {
+      const bool isGone = !entry->second.source;
+      if (isGone) (entry->second.*made).Delete();
+      entry = isGone ? known.erase(entry) : std::next(entry);
+    }
+  };
+  dropGone(meshes_, &UploadedMesh::mesh);
+  dropGone(textures_, &UploadedTexture::texture);
+  materials_.clear();
+  own_.clear();
+  Fill(renderer_.globals, World::Current().graphics.globals);
+  renderer_.globals.Set("time", static_cast<float>(World::Current().clock.now));
+}
+
+const Mesh& SceneDrawer::Upload(const Ref<Engine::Mesh>& mesh) {
+  UploadedMesh& known = meshes_[mesh.Id()];
+  if (known.source && known.version == mesh->Version()) return known.mesh;
+  if (known.source) known.mesh.Delete();
+  known.source = mesh;
+  known.version = mesh->Version();
+  std::vector<Vertex> vertices(mesh->vertices.size());
+  const auto byte = [](float part) { return static_cast<std::uint8_t>(std::clamp(part * 255 + 0.5f, 0.f, 255.f)); };
+  for (std::size_t i = 0; i < vertices.size(); ++i) {
+    Vertex& vertex = vertices[i];
+    vertex = {Glm(mesh->vertices[i]), {0, 1, 0}, {0, 0}, {}, {255, 0, 0, 0}, {255, 255, 255, 255}};
+    if (i < mesh->normals.size()) vertex.normal = Glm(mesh->normals[i]);
+    if (i < mesh->uvs.size()) vertex.uv = {mesh->uvs[i].x, mesh->uvs[i].y};
+    if (i < mesh->colors.size()) {
+      const Engine::Color& color = mesh->colors[i];
+      const std::uint8_t bytes[] = {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+      std::ranges::copy(bytes, vertex.color);
+    }
+    if (i >= mesh->boneWeights.size()) continue;
+    for (std::size_t k = 0; k < 4; ++k) {
+      vertex.bones[k] = mesh->boneWeights[i].bones[k];
+      vertex.weights[k] = byte(mesh->boneWeights[i].weights[k]);
+    }
+  }
+  return known.mesh = renderer_.MakeMesh(vertices, mesh->triangles);
+}
+
+Texture SceneDrawer::Upload(const Ref<Engine::Texture>& texture) {
+  if (!texture) return {};
+  UploadedTexture& known = textures_[texture.Id()];
+  if (known.source && known.version == texture->version) return known.texture;
+  if (known.source) known.texture.Delete();
+  known = {texture, texture->version, {}};
+  if (!texture->png.empty()) {
+    known.texture = renderer_.MakeTexture(ReadPng(texture->png, texture->Name()));
+  } else if (texture->width > 0) {
+    known.texture = renderer_.MakeTexture({texture->width, texture->height, texture->pixels});
+  }
+  return known.texture;
+}
+
+void SceneDrawer::Fill(Values& values, const Engine::ShaderValues& from) {
+  for (const auto& [name, value] : from.Entries()) {
+    const std::string& text = Engine::ShaderValues::NameOf(name);
+    std::visit(
+        [&](const auto& its) {
+          if constexpr (std::is_same_v<std::remove_cvref_t<decltype(its)>, Ref<Engine::Texture>>) {
+            values.Set(text, Upload(its));
+          } else {
+            values.Set(text, its);
+          }
+        },
+        value);
+  }
+}
+
+const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source) {
+  const auto [entry, isNew] = materials_.try_emplace(source.Id());
+  Material& material = entry->second;
+  if (!isNew) return material;
+  material.shader = source->shader;
+  material.keywords = source->keywords;
+  for (const std::string& keyword : World::Current().graphics.keywords) material.keywords.insert(keyword);
+  material.blend = static_cast<Blend>(source->blend);
+  material.twoSided = source->isTwoSided;
+  material.backs = source->showsBacks;
+  Fill(material.values, source->values);
+  return material;
+}
+
+const Values* SceneDrawer::OwnValues(const Engine::Renderer& renderer) {
+  if (renderer.values.Entries().empty()) return nullptr;
+  Fill(own_.emplace_back(), renderer.values);
+  return &own_.back();
+}
+
+SceneDrawer::Seen SceneDrawer::See(const Engine::Renderer& renderer) {
+  Seen seen{&renderer, &Upload(renderer.ShownMesh()), glm::mat4(1), {}};
+  const auto* skinned = dynamic_cast<const Engine::SkinnedRenderer*>(&renderer);
+  if (!skinned || skinned->bones.empty()) {
+    seen.world = Engine::WorldMatrix(*renderer.Host());
+    return seen;
+  }
+  const Engine::Mesh& mesh = *skinned->mesh;
+  seen.bones.reserve(skinned->bones.size());
+  for (std::size_t i = 0; i < skinned->bones.size(); ++i) {
+    const Ref<Engine::SceneObject>& bone = skinned->bones[i];
+    const glm::mat4 place = bone ? Engine::WorldMatrix(*bone) : Engine::WorldMatrix(*renderer.Host());
+    seen.bones.emplace_back(glm::transpose(i < mesh.bindPoses.size() ? place * mesh.bindPoses[i] : place));
+  }
+  return seen;
+}
+
+// Shadows lie around the place on the ground that the camera looks at.
+void SceneDrawer::DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting) {
+  const glm::vec3 eye = Glm(camera.Host()->Position()), ahead = Glm(camera.Host()->Forward());
+  const float down = ahead.y < -0.05f ? eye.y / -ahead.y : 1e6f;
+  const glm::vec3 center = eye + ahead * std::clamp(down, 2.f, camera.shadowDistance * 1.2f);
+  const auto sun = renderer_.globals.Find(NameOf("sunDirection"));
+  const glm::vec4* way = sun ? std::get_if<glm::vec4>(sun) : nullptr;
+  renderer_.DrawShadows({center.x, 0, center.z}, camera.shadowDistance,
+                        way ? glm::normalize(glm::vec3(*way)) : glm::vec3(0, -1, 0), casting);
+}
+
+void SceneDrawer::DrawParticles(const Engine::Camera& camera, const Camera& view) {
+  std::vector<Effects::Playing> playing;
+  for (const Ref<Engine::ParticleSystem>& system : World::Current().graphics.particles) {
+    if (!system || !system->IsPlaying() || !(camera.layers >> (system->Host()->Layer() & 31) & 1)) continue;
+    playing.push_back({system->effect, system->Seconds(), Glm(system->Host()->Position()),
+                       system->startSize * system->Host()->Scale().x});
+  }
+  effects_.Draw(view, playing);
+}
+
+void SceneDrawer::Draw(const Engine::Camera& camera) {
+  std::deque<Seen> all;
+  struct Entry {
+    int place;
+    Render::Draw draw;
+  };
+  std::vector<Entry> entries;
+  std::vector<Render::Draw> casting;
+  for (const Ref<Engine::Renderer>& renderer : World::Current().graphics.renderers) {
+    if (!renderer || !renderer->ShownMesh() || !(camera.layers >> (renderer->Host()->Layer() & 31) & 1)) continue;
+    const bool isSeen = camera.Sees(renderer->WorldBounds());
+    if (!isSeen && !(camera.hasBackdrop && renderer->castsShadows)) continue;
+    const Seen& seen = all.emplace_back(See(*renderer));
+    const Values* own = OwnValues(*renderer);
+    bool isFirst = true;
+    for (const Ref<Engine::Material>& material : renderer->sharedMaterials) {
+      if (!material) continue;
+      const Material& converted = Convert(material);
+      const Render::Draw draw{seen.mesh, &converted, own, seen.world, seen.bones};
+      if (isSeen) entries.push_back({PlaceOf(converted), draw});
+      if (std::exchange(isFirst, false) && renderer->castsShadows && converted.blend == Blend::Opaque &&
+          !converted.keywords.contains("LAND")) {
+        casting.push_back(draw);
+      }
+    }
+  }
+  std::ranges::stable_sort(entries, {}, [](const Entry& entry) { return std::pair(entry.place, entry.draw.material); });
+  std::vector<Render::Draw> solid, clear;
+  for (const Entry& entry : entries) (entry.place < 3 ? solid : clear).push_back(entry.draw);
+
+  const Camera view{camera.View(), camera.Projection(), Glm(camera.Host()->Position())};
+  renderer_.globals.Set("fromClip", glm::inverse(view.projection * view.view));
+  if (camera.hasBackdrop) {
+    DrawShadows(camera, casting);
+    solid.push_back({&screen_, &sky_});
+  }
+  const Engine::Device& device = World::Current().device;
+  const auto wide = static_cast<float>(device.screenWidth), high = static_cast<float>(device.screenHeight);
+  renderer_.BeginCamera(static_cast<int>(camera.viewport.x * wide), static_cast<int>(camera.viewport.y * high),
+                        static_cast<int>(camera.viewport.width * wide),
+                        static_cast<int>(camera.viewport.height * high));
+  renderer_.DrawScene(view, solid);
+  renderer_.DrawScene(view, clear);
+  DrawParticles(camera, view);
+  renderer_.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
+}
+
+}  // namespace Render

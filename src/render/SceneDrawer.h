@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/World.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Renderer.h"
+#include "render/Effects.h"
+
+#include <deque>
+#include <unordered_map>
+
+namespace Render {
+
+// Draws what a camera of the world sees. What it has made of meshes and textures for the graphics processor is kept by
+// their numbers, and made anew when they have changed.
+class SceneDrawer {
+ public:
+  SceneDrawer(Renderer& renderer, const std::string& contentFolder);
+  void BeginFrame();  // takes over the globals, and drops what is gone
+  void Draw(const Engine::Camera& camera);
+
+ private:
+  struct UploadedMesh {
+    Ref<Engine::Mesh> source;
+    std::uint32_t version = 0;
+    Mesh mesh;
+  };
+  struct UploadedTexture {
+    Ref<Engine::Texture> source;
+    int version = 0;
+    Texture texture;
+  };
+  // A renderer that is seen in this frame.
+  struct Seen {
+    const Engine::Renderer* renderer;
+    const Mesh* mesh;
+    glm::mat4 world{1};
+    std::vector<glm::mat3x4> bones;
+  };
+
+  const Mesh& Upload(const Ref<Engine::Mesh>& mesh);
+  Texture Upload(const Ref<Engine::Texture>& texture);
+  void Fill(Values& values, const Engine::ShaderValues& from);
+  const Material& Convert(const Ref<Engine::Material>& material);
+  const Values* OwnValues(const Engine::Renderer& renderer);
+  Seen See(const Engine::Renderer& renderer);
+  void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
+  void DrawParticles(const Engine::Camera& camera, const Camera& view);
+
+  Renderer& renderer_;
+  Effects effects_;
+  Mesh screen_;
+  Material sky_;
+  std::unordered_map<ObjectId, UploadedMesh> meshes_;
+  std::unordered_map<ObjectId, UploadedTexture> textures_;
+  std::unordered_map<ObjectId, Material> materials_;  // of this frame
+  std::deque<Values> own_;                            // likewise
+};
+
+}  // namespace Render
