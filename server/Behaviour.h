@@ -27,7 +27,7 @@ struct Behaviour {
 
   FrameFault greeting = FrameFault::None;  // the frame that a client waits for before it speaks
   FrameFault reply = FrameFault::None;
-  std::chrono::milliseconds pause{0};  // after each byte
+  std::chrono::microseconds pause{0};  // after each byte
   // So many bytes are sent, not counting a WebSocket's handshake; the connection breaks when one more should follow.
   std::optional<std::size_t> cutAfter = {};
   Close close = Close::Never;  // announced, as a server does that shuts down

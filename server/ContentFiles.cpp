@@ -53,7 +53,9 @@ std::string JoinController(const fs::path& file, const fs::path& resources) {
   return Engine::AnimatorController::Join(file.string(), ReadFile(file), read);
 }
 
-Bundle::Entry ReadAsset(const std::string& name, const fs::path& file, const fs::path& resources = {}) {
+}  // namespace
+
+Bundle::Entry ReadAsset(const std::string& name, const fs::path& file, const fs::path& resources) {
   const std::string extension = file.extension();
   if (extension == ".animator") return {name, Bundle::Controller, JoinController(file, resources)};
   std::string bytes = ReadFile(file);
@@ -63,6 +65,8 @@ Bundle::Entry ReadAsset(const std::string& name, const fs::path& file, const fs:
                                                   : Bundle::Text;
   return {name, kind, std::move(bytes)};
 }
+
+namespace {
 
 std::string PackFiles(const fs::path& folder) {
   std::vector<Bundle::Entry> entries;

@@ -1,5 +1,8 @@
 #pragma once
+#include "engine/assets/Bundle.h"
+
 #include <filesystem>
+#include <string>
 
 // Makes what a content server serves, and what is part of the program:
 //
@@ -16,3 +19,7 @@
 // of a file that can't be used.
 void PackContent(const std::filesystem::path& content, const std::filesystem::path& tables,
                  const std::filesystem::path& target);
+
+// A file as a bundle carries it. Controllers find in `resources` what they are like.
+Engine::Bundle::Entry ReadAsset(const std::string& name, const std::filesystem::path& file,
+                                const std::filesystem::path& resources = {});

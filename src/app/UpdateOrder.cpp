@@ -3,9 +3,16 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
+#include "battle/hits/AttackCollider.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/hits/Boomerang.h"
+#include "battle/hits/DestructableBody.h"
+#include "battle/hits/FractureObject.h"
+#include "battle/hits/GuidedProjectile.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
+#include "engine/behaviour/BehaviourTreeOwner.h"
 
 // Component types in the order of their updates, a type a line; .gitattributes has lines of several authors merged.
 // A subclass stands where its base stands. What isn't listed follows in the order of registration.
@@ -22,10 +29,18 @@ constexpr const ComponentType* frameOrder[] = {
     // what other players sent
     // who gives orders
     Of<PlayerController>,
+    Of<BehaviourTreeOwner>,
     Of<AI::AIController>,
     // who follows them
     Of<Character>,
     // hits
+    Of<AttackSweepPoint>,
+    Of<AttackCollider>,
+    Of<BodyCollider>,
+    Of<FractureObject>,
+    Of<GuidedProjectileLauncher>,
+    Of<GuidedProjectile>,
+    Of<Boomerang>,
     // cameras
     Of<PlayerCamera>,
     // poses put back before the animators
@@ -41,6 +56,10 @@ constexpr const ComponentType* lateOrder[] = {
     Of<Level>,
     Of<Character>,
     // shots and breakables
+    Of<AttackCollider>,
+    Of<BodyCollider>,
+    Of<DestructableBody>,
+    Of<DestructedBody>,
     // cameras
     Of<PlayerCamera>,
     // poses corrected after the animators

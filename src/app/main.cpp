@@ -4,6 +4,7 @@
 #include "app/Options.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
+#include "app/VisitScene.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
@@ -53,10 +54,11 @@ struct StandIns {
 };
 
 // Goes on with the game, or plays a day and then ends the client by setting its exit code.
-Task Begin(std::string versionUrl, bool isTour, std::shared_ptr<std::optional<int>> exitCode) {
+Task Begin(std::string versionUrl, std::string scene, bool isTour, std::shared_ptr<std::optional<int>> exitCode) {
   try {
     co_await FetchContent(versionUrl);
     co_await SignIn(versionUrl);
+    if (!scene.empty()) co_await VisitScene(scene);
     if (isTour) {
       co_await PlayDay();
       *exitCode = 0;
@@ -108,21 +110,23 @@ int Run(const Options& options) {
   std::optional<StandIns> standIns;
   const auto exitCode = std::make_shared<std::optional<int>>();
   Task game;
-  if (options.headless) {
+  if (options.headless || !options.scene.empty()) {
     if (options.server.empty()) standIns.emplace(options.tour ? "" : Files().dataFolder + "/StandInAccount");
     world.RunFrame(0);
     if (Global::IsInitialised()) {
       Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
       if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-      game = Global::StartCoroutine(
-          Begin(standIns ? standIns->content->Url() + "/version" : options.server, options.tour, exitCode));
+      game = Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server,
+                                          options.scene, options.tour, exitCode));
     }
   }
   std::optional<Face> face;
   if (!options.headless) {
     face.emplace(options.picture);
-    world.RunFrame(0);
-    Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
+    if (options.scene.empty()) {
+      world.RunFrame(0);
+      Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
+    }
   }
   RunFrames(world, face ? &*face : nullptr, options.frames, *exitCode);
   game.Stop();  // else it would go on while the character signs out

@@ -82,3 +82,12 @@ void RecycleObject::Release() {
   OneTimeLifeTime = -1;
   pool_->ReturnToPoolObject(this);
 }
+
+void GiveBack(const Ref<SceneObject>& object) {
+  if (!object) return;
+  if (const auto pooled = object->Get<RecycleObject>()) {
+    pooled->Destroy();
+  } else {
+    ::Destroy(object);
+  }
+}

@@ -70,3 +70,6 @@ class RecycleObject : public Component {
   double lastAccessedTime_ = 0;
   bool isUsing_ = false;
 };
+
+// To its pool; an object of no pool is destroyed.
+void GiveBack(const Ref<SceneObject>& object);

@@ -4,6 +4,7 @@
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
+#include "engine/behaviour/BehaviourTreeOwner.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/ParticleSystem.h"
@@ -15,6 +16,7 @@ namespace Engine {
 
 void RegisterEngineTypes() {
   RegisterComponent<Animator>();
+  RegisterComponent<BehaviourTreeOwner>();
   RegisterComponent<AudioSource>();
   RegisterComponent<WidgetRect>();
   RegisterLayoutWidgets();

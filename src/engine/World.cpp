@@ -68,6 +68,15 @@ Ref<Object> FindBuiltIn(std::string_view path) {
   return builtIn ? builtIn->Load(path) : nullptr;
 }
 
+void KeepAsset(std::unique_ptr<Asset> asset) {
+  const ObjectId id = asset->Id();
+  World::Current().loadedAssets.emplace(id, std::move(asset));
+}
+
+void Destroy(const Ref<Asset>& asset) {
+  if (asset) World::Current().loadedAssets.erase(asset.Id());
+}
+
 void SetContentSource(ContentSource source) { World::Current().contentSource = std::move(source); }
 
 Ref<Object> FindContent(std::string_view path) {

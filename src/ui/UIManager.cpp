@@ -33,7 +33,7 @@ void UIManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   ScreenMaker::FillWithRoom(RootObject());
 }
 
-void UIManager::Update() { RenderState().shaderFloats["_ScreenBlurRatio"] = setting_->ScreenBlurRatio; }
+void UIManager::Update() { RenderState().globals.Set("_ScreenBlurRatio", setting_->ScreenBlurRatio); }
 
 void UIManager::OnAppEnd() { DestroyRootObject(); }
 

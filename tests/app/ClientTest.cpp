@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <string_view>
 #include <sys/wait.h>
 
 namespace {
@@ -22,12 +24,20 @@ class ClientTest : public testing::Test {
   }
   ~ClientTest() override { std::filesystem::remove_all(folder_); }
 
-  Result Run(const std::string& arguments) const {
+  // With `lastWords` the client is stopped, as by Ctrl-C, once it has said them.
+  Result Run(const std::string& arguments, std::string_view lastWords = {}) const {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
     FILE* pipe = popen(
-        (program.string() + " --set data=" + (folder_ / "data").string() + " " + arguments + " 2>&1").c_str(), "r");
+        ("echo $$; exec " + program.string() + " --set data=" + (folder_ / "data").string() + " " + arguments + " 2>&1")
+            .c_str(),
+        "r");
+    int process = 0;
+    EXPECT_EQ(std::fscanf(pipe, "%d\n", &process), 1);
     std::string output;
-    for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe)) output += static_cast<char>(c);
+    for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe)) {
+      output += static_cast<char>(c);
+      if (!lastWords.empty() && output.ends_with(lastWords)) kill(process, SIGINT);
+    }
     return {WEXITSTATUS(pclose(pipe)), output};
   }
 
@@ -67,10 +77,11 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
   ContentServer server(built.string());
   server.ServeVersion(0);
   for (const char* size : {"KB to download", "Content: 0.0 KB to download"}) {
-    const Result result = Run("--headless --frames 200 --server " + server.Url() + "/version");
+    const std::string_view lastWords = "The tables are read. Version 1.0.0, after the hot fixes 1.0.0 with its first";
+    const Result result = Run("--headless --server " + server.Url() + "/version", lastWords);
     EXPECT_EQ(result.exitCode, 0);
-    for (const char* line : {size, "The tables are read. Version 1.0.0, after the hot fixes 1.0.0 with its first"}) {
-      EXPECT_NE(result.output.find(line), std::string::npos) << result.output;
+    for (const std::string_view words : {std::string_view(size), lastWords}) {
+      EXPECT_NE(result.output.find(words), std::string::npos) << result.output;
     }
   }
 }

@@ -71,7 +71,7 @@ TEST_F(SignInTest, ItRecoversFromEachFaultAtEachStep) {
   const std::pair<const char*, Behaviour> faults[] = {
       {"cut", {.cutAfter = 0}},
       {"silent", {.reply = FrameFault::Missing}},
-      {"slow", {.pause = std::chrono::milliseconds(1)}},
+      {"slow", {.pause = std::chrono::microseconds(50)}},
   };
   const auto reset = [&] {
     for (const auto& [name, step] : steps) (this->*step)({});

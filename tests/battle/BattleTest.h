@@ -8,6 +8,8 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
+#include "server/ContentFiles.h"
+#include "tables/AiMonsterInfoTable.h"
 #include "tables/TableText.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +33,7 @@ class BattleTest : public testing::Test {
     world.RunFrame(0.02);
     ReadSampleTables();
     Global::DataManager()->TablesRead();
+    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});  // nobody looks
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;
@@ -45,20 +48,22 @@ class BattleTest : public testing::Test {
   static void ReadSampleTables() {
     static bool isRead = false;
     if (std::exchange(isRead, true)) return;
-    for (const TableFile* file : TableFilesInLoadOrder()) {
+    std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
+    files.push_back(&TBL::AiMonsterInfoTable::file);  // which otherwise comes from the game server
+    for (const TableFile* file : files) {
       ReadTableFile(
           *file, PackTableText(*file, ReadFile(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name)), "eng"));
     }
   }
 
-  // Makes the templates of a folder of the content known, as if they had been downloaded: "Monsters/ReefCrab".
-  void AddContent(const std::string& folder) {
+  // Makes a folder of the content known, as if it had been downloaded: "Monsters/ReefCrab". Most tests need no looks.
+  void AddContent(const std::string& folder, bool withLooks = false) {
     std::vector<Bundle::Entry> entries;
-    const std::filesystem::path path = std::filesystem::path(CONTENT_FOLDER) / "resources" / folder;
-    for (const auto& file : std::filesystem::directory_iterator(path)) {
-      if (file.path().extension() == ".json") {
-        entries.push_back({file.path().stem(), Bundle::Template, ReadFile(file.path())});
-      }
+    const std::filesystem::path resources = std::filesystem::path(CONTENT_FOLDER) / "resources";
+    for (const auto& file : std::filesystem::directory_iterator(resources / folder)) {
+      const std::string extension = file.path().extension();
+      if (!file.is_regular_file() || (!withLooks && extension != ".json" && extension != ".glb")) continue;
+      entries.push_back(ReadAsset(file.path().stem(), file.path(), resources));
     }
     AddBundle(folder, entries);
   }

@@ -8,6 +8,7 @@
 #include "battle/stats/StatusManager.h"
 #include "engine/Template.h"
 #include "engine/animation/Animator.h"
+#include "engine/behaviour/BehaviourTreeOwner.h"
 #include "engine/physics/CharacterController.h"
 #include "tests/battle/BattleTest.h"
 
@@ -45,6 +46,7 @@ class BattlefieldTest : public BattleTest {
   Ref<Character> Make(const Vector3& place, CharacterTeam team = CharacterTeam::BlueTeam) {
     const Ref<SceneObject> host = SceneObject::Create("Somebody");
     host->SetPosition(place);
+    host->Add<BehaviourTreeOwner>();
     host->Add<AI::AIController>();
     const Ref<SceneObject> model = SceneObject::Create("Model", host), root = SceneObject::Create("Root", model);
     SceneObject::Create("Hips", root)->SetLocalPosition({0, 1, 0});

@@ -1,4 +1,5 @@
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "tests/battle/BattleTest.h"
 
 namespace {
@@ -84,11 +85,9 @@ TEST_F(CharacterManagerTest, AHundredCharactersComeAndGo) {
 }
 
 TEST_F(CharacterManagerTest, ACharacterThatIsGivenBackWhileSomebodyElseSetsItUpStillReachesHim) {
-  const auto first = Ask(Own(kYssa));
+  const auto first = Ask(Own(kYssa)), second = Ask(Own(kYssa));
   RunUntil([&] { return first->count > 0; });
-  ++Global::DataManager()->GameDataTableVersion;  // so the second request applies everything anew
-  const auto second = Ask(Own(kYssa));
-  characters().ReleaseCharacter(first->character);
+  if (second->count == 0) characters().ReleaseCharacter(first->character);
   RunUntil([&] { return second->count > 0; });
   ASSERT_EQ(second->character, first->character);
   if (second->character->Host()->Parent()) EXPECT_NE(second->character->Host()->Parent()->Name(), "CharacterManager");

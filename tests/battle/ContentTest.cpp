@@ -3,6 +3,7 @@
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
 #include "engine/Template.h"
+#include "engine/assets/Model.h"
 #include "tables/AttackInfoTable.h"
 #include "tables/CharacterTable.h"
 #include "tables/HuntTable.h"
@@ -24,7 +25,17 @@ class BattleContentTest : public BattleTest {
     }
     return ReadTemplate(*text, path);
   }
+  // Templates name their models.
+  void SetUp() override {
+    SetContentSource([this](std::string_view path) -> Ref<Object> {
+      const auto model = world.files.ReadContent(fmt::format("resources/{}.glb", path));
+      return model ? ReadModel(path, *model, models_) : nullptr;
+    });
+  }
   static std::string PathOf(int id) { return TBL::PathInfoTable::PathInfo::Find(id)->Path; }
+
+ private:
+  std::vector<std::unique_ptr<Asset>> models_;
 };
 
 // Attacks without a weapon find what strikes.

@@ -1,57 +1,83 @@
+#include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
-#include "battle/level/SpawnPoint.h"
-#include "engine/Template.h"
-#include "tests/battle/BattleTest.h"
+#include "battle/stats/StatusManager.h"
+#include "tests/battle/BeachTest.h"
 
 namespace {
 
-// The smallest real battle: one hero and one crab on a beach, both made from the sample game's tables.
-class FightTest : public BattleTest {
+class FightTest : public BeachTest {
  protected:
-  FightTest() {
-    KeepAcrossScenes(Global::SceneObject());
-    AddContent("Characters/Melee");
-    AddContent("Monsters/ReefCrab");
-    Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
-    RunUntil([] { return Level::IngameManager() != nullptr; });
-    IngameManager& battle = *Level::IngameManager();
-    battle.CharacterSpawnPointManager->SetSpawnPoints();
+  FightTest() : BeachTest(true) { hero->StatusManager->Damage().weapon = {.attack = 40, .min = 90, .max = 110}; }
 
-    CharacterRequest request;
-    request.id = 2;
-    request.level = 5;
-    const auto yssa = Ask(request), reefCrab = AskMonster(1001, 101);
-    RunUntil([&] { return yssa->count > 0 && reefCrab->count > 0; });
-    hero = yssa->character;
-    crab = reefCrab->character;
-    battle.PlayerCharacter = hero;
-    battle.EnemySummons = {crab};
-    Enter(hero, CharacterTeam::BlueTeam, battle.BlueTeamSpawnPoint);
-    Enter(crab, CharacterTeam::RedTeam, battle.RedTeamSpawnPoint);
-    Global::IsGameStart = true;
-    battle.SetIsInBattle(true);
-    battle.SetActiveCharacterAIs(true);
+  void SwitchAIsOn() {
+    for (const Ref<Character>& character : {hero, crab}) {
+      character->AiController->Initialize();
+      Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
+    }
+    Level::IngameManager()->SetActiveCharacterAIs(true);
   }
-
-  static void Enter(const Ref<Character>& character, CharacterTeam team, const Ref<SpawnPoint>& place) {
-    character->characterTeam = team;
-    SetActive(character, true);
-    character->Host()->SetPosition(place->GetSpawnPosition());
-    character->InitializeForIngame();
-    character->AiController->Initialize();
-    Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
-  }
-
-  Ref<Character> hero, crab;
 };
 
-TEST_F(FightTest, BothStandOnTheBeachAndLive) {
+TEST_F(FightTest, LeftToTheirAIsHeroAndCrabFightUntilOneIsDead) {
+  SwitchAIsOn();
+  const int health = hero->Battle->HealthPoint();
+  for (double seconds = 0; seconds < 120 && !hero->IsDead() && !crab->IsDead(); seconds += 0.1) Run(0.1);
+  EXPECT_TRUE(crab->IsDead());
+  EXPECT_LT(hero->Battle->HealthPoint(), health) << "the crab fought back";
+}
+
+// The player only watches.
+TEST_F(FightTest, ACompanionKeepsNearItsLeaderAndFightsForIt) {
+  AddContent("Companions/Pelka", true);
+  AddContent("Weapons/CompanionWeapon", true);
+  IngameManager& battle = *Level::IngameManager();
+  CharacterRequest request;
+  request.id = 102;
+  const auto given = Ask(request);
+  RunUntil([&] { return given->count > 0; });
+  const Ref<Character> pelka = given->character;
+  Enter(pelka, CharacterTeam::BlueTeam, battle.RedTeamSpawnPoint);
+  pelka->StatusManager->Damage().weapon = {.attack = 40, .min = 90, .max = 110};
+  pelka->ParentCharacter = hero;
+  battle.AllyCompanions = {pelka};
+  battle.EnemySummons.clear();
+  battle.UpdateAllCharacters();
+  hero->AiController->Initialize();
+  pelka->AiController->Initialize();
+  Global::StartCoroutine(pelka->AiController->SelectFirstBattlePhase(false));
+  SetEnabled(pelka->AiController, true);
+  const auto distance = [&] { return Distance(pelka->Host()->Position(), hero->Host()->Position()); };
+  EXPECT_GT(distance(), 9);
+  Run(4);
+  EXPECT_LT(distance(), 8.2f);
+  hero->Host()->SetPosition(pelka->Host()->Position() + Vector3{1, 0, 0});
   Run(2);
-  ASSERT_TRUE(hero && crab);
-  EXPECT_EQ(Level::IngameManager()->AllCharacters(), (IngameManager::Characters{hero, crab}));
-  EXPECT_FALSE(hero->IsDead() || crab->IsDead());
-  EXPECT_EQ(hero->Level, 5);
-  EXPECT_TRUE(hero->AiController->IsActiveAndEnabled() && crab->AiController->IsActiveAndEnabled());
+  EXPECT_GT(distance(), 1.7f) << "it steps out of the way";
+
+  battle.EnemySummons = {crab};
+  battle.UpdateAllCharacters();
+  for (int i = 0; i < 400 && !crab->IsDead(); ++i) Run(0.1);
+  EXPECT_TRUE(crab->IsDead());
+}
+
+TEST_F(FightTest, BlowsFallWhenTheAnimationSaysAndKillInTheEnd) {
+  crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
+  hero->Host()->SetRotation({});
+  const int whole = crab->Battle->HealthPoint();
+  hero->Battle->RunAttack("MeleeAttack", false);
+  Run(0.1);
+  EXPECT_TRUE(hero->Is(MotionCount::Attack));
+  EXPECT_EQ(crab->Battle->HealthPoint(), whole);  // the sword is still raised
+  Run(0.5);
+  EXPECT_LT(crab->Battle->HealthPoint(), whole);
+  for (int i = 0; i < 3000 && !crab->IsDead(); ++i) {
+    crab->Host()->SetPosition(hero->Host()->Position() + hero->Host()->Forward() * 1.2f);
+    hero->Battle->RunAttack("MeleeAttack", false);
+    Run(0.02);
+  }
+  EXPECT_TRUE(crab->IsDead());
+  EXPECT_FALSE(hero->IsDead());
+  EXPECT_EQ(crab->Battle->HealthPoint(), 0);
 }
 
 }  // namespace

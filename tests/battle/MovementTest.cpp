@@ -93,6 +93,7 @@ TEST_F(MovementTest, JumpsDodgesAndDashes) {
 
   const Ref<Character> crab = Make<MonsterCharacter>({0, 0.1f, 6}, CharacterTeam::RedTeam);
   hero->SetTargetCharacter(crab);
+  hero->AiController = nullptr;  // which would measure the distance itself
   const struct {
     float distance, speed, time;
     bool dashes;

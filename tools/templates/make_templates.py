@@ -69,6 +69,9 @@ STRIKERS = {"Claw": ["Pincer R", "Hand R", "Foot RF"], "Hand": ["Hand R"], "Fist
             "Sabre": ["Weapon R", "Hand R"], "Pistol": ["Weapon L", "Hand L"], "Tail": ["Tail", "Bip001 Pelvis"], "Lamp": ["Hair", "Bip001 Head"]}
 STRIKERS = {key: bones + ["Bip001 Pelvis"] for key, bones in STRIKERS.items()}
 
+# Moves with its object alone.
+STILL = {"Engine::Rigidbody": {"isKinematic": True, "useGravity": False}}
+
 def weapon_anchors(kind, body):
     """The tables put bows into the right hand, but archers hold them in the left one."""
     right, left = ("Weapon L", "Weapon R") if "Range" in kind else ("Weapon R", "Weapon L")
@@ -79,10 +82,10 @@ def character(path, kind, body, row, strikes, part_bodies=0):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
-    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": ["AttackCollider"]})
+    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": ["AttackCollider", {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
     center = round(body.bottom + body.height / 2, 3)
-    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body"}}, {"Engine::CapsuleCollider": capsule}]}]
-    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}"}}, {"Engine::SphereCollider": {"radius": radius}}]} for i in range(part_bodies)]
+    colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body", "isEnableMeleeTargeting": True, "isEnableRangeTargeting": True}}, {"Engine::CapsuleCollider": capsule}]}]
+    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}", "keyName": f"Part{i + 1}", "isEnableRangeTargeting": True}}, {"Engine::SphereCollider": {"radius": radius}}]} for i in range(part_bodies)]
     battle = {
         "transformForAim": "Center", "transformForViewTarget": "Center",
         "partBodyColliders": [f"Part {i + 1}" for i in range(part_bodies)],
@@ -91,7 +94,7 @@ def character(path, kind, body, row, strikes, part_bodies=0):
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
-                       {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
+                       "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
         "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
@@ -129,12 +132,39 @@ for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}
 
 # ---- What they hold and shoot
 
-def held(path):
-    """A weapon or bullet: its model's bones with their tip, and what strikes."""
-    body = Body([f"{path}_Model"])
-    bones = body.tree()
-    write(path, {"name": path.split("/")[-1], "components": [{"AttackCollider": {"effectAnchor": "Weapon/" + next(name for name in body.bones if name != "Weapon")}}], "children": bones})
+def volume(body):
+    """The box around a model."""
+    size = [round(high - low, 3) for low, high in zip(body.low, body.high)]
+    middle = [round((high + low) / 2, 3) for low, high in zip(body.low, body.high)]
+    return {"center": [-middle[0] + 0.0, middle[1], middle[2]], "size": size}
 
-held_paths = {f"Weapons/{item['WeaponName']}/{item['WeaponName']}_{item['WeaponIndex']:03}" for item in rows("ItemTable", "Item") if item.get("WeaponName") and item.get("WeaponIndex", 0) > 0}
-held_paths |= {shot["bulletResourcePath"] for shot in rows("AttackInfoTable", "RangeAttack") if shot.get("bulletResourcePath")}
-for path in sorted(held_paths): held(path)
+def weapon(path):
+    """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
+    body = Body([f"{path}_Model"])
+    tip = next(name for name in body.bones if name != "Weapon")
+    striker = {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
+    children = [{"name": "Strike", "components": [{"AttackCollider": striker}, {"Engine::BoxCollider": volume(body)}, STILL]}]
+    if tip == "FirePoint":
+        striker["rangeAttackMainFirePoints"] = [f"Weapon/{tip}"]
+        children.append({"name": "Weapon", "children": [{"name": tip, "components": ["FirePoint"]}]})
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "children": children})
+
+def bullet(path):
+    body = Body([f"{path}_Model"])
+    radius = round(max(0.1, min(volume(body)["size"]) / 2), 3)
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
+        {"AttackCollider": {"isRangeAttackAutoDestroyOnCollision": True}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}]})
+
+DEBRIS = 23  # the layer of what lies around without being in the way
+
+def mine(path):
+    """It falls to the ground, opens by its animator, and strikes who comes near."""
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
+        {"AttackCollider": {"isRangeAttackSynchDirectionWithVelocity": False, "weaponAnimator": "."}}, {"Engine::SphereCollider": {"radius": 1, "isTrigger": True}}, "Engine::Rigidbody",
+        "Engine::Animator", {"AnimationEventLinker": {"root": ".", "controllerPath": f"{path}_Opening"}}],
+        "children": [{"name": "Shell", "layer": DEBRIS, "components": [{"Engine::SphereCollider": {"radius": 0.15}}]}]})
+
+shots = [shot for shot in rows("AttackInfoTable", "RangeAttack") if shot.get("bulletResourcePath")]
+mines = {shot["bulletResourcePath"] for shot in shots if shot.get("isRangeAttackLandMine")}
+for path in sorted({f"Weapons/{item['WeaponName']}/{item['WeaponName']}_{item['WeaponIndex']:03}" for item in rows("ItemTable", "Item") if item.get("WeaponName") and item.get("WeaponIndex", 0) > 0}): weapon(path)
+for path in sorted({shot["bulletResourcePath"] for shot in shots}): (mine if path in mines else bullet)(path)

@@ -1,44 +1,90 @@
 #pragma once
-#include "battle/Forward.h"
-#include "battle/buffs/BuffInfo.h"
-#include "engine/Object.h"
+#include "battle/actions/SkillInfo.h"
 
-#include <memory>
+#include "battle/buffs/BuffColliderLauncher.h"
 
-enum class SkillType : std::int32_t {
-  NormalSkill = 0,
-  UltraSkill = 1,
-  DodgeSkill = 2,
-  PassiveSkill = 3,
-  ConditionSkill = 4,
-  ConsumeSkill = 5
-};
+#include <utility>
 
-// What a skill is.
-struct SkillInfo {
-  int TableIDX = 0;
-  std::int32_t TriggerNameHash = 0;  // 0 is none
-  SkillType skillType = SkillType::NormalSkill;
-  bool isToggleSkill = false;        // on until it is used again
-  bool stopOnReleaseButton = false;  // on as long as its button is held
-  int spCost = 0, epCost = 0, hpCost = 0;
-  float coolTime = 0, lifeTime = 0;  // seconds
-  std::shared_ptr<Tolvane::NewBuff::BuffGroupInfo> BuffGroupInfo;
-  Tolvane::NewBuff::BuffInfos buffInfosForAlly, buffInfosForEnemy;
-};
+class GuidedProjectileLauncher;
 
-// A skill that a character has.
-class Skill {
+// A skill that a character has: its own, one of an item that it wears, or one of a battle item. `UseSkill` of the
+// battle module begins it; its animation then says when it acts (`ActivateSkill`).
+class Skill : public std::enable_shared_from_this<Skill> {
  public:
   Ref<Character> Owner;
-  std::shared_ptr<SkillInfo> Info;
+  std::shared_ptr<SkillInfo> Info = std::make_shared<SkillInfo>();
   int SkillLevel = 0;
-  float RemainCoolTime = 0;
   bool IsItemSkill = false;  // of a battle item
-  bool IsEnable() const { return RemainCoolTime <= 0; }
 
-  void ApplyActionTask(const Ref<Character>& owner, const std::shared_ptr<SkillInfo>& info) {
-    Owner = owner;
-    Info = info;
+  // Seconds that are left.
+  float RemainSkillTime = 0;  // of its action, in the time of its user's animation
+  float RemainSkillComboStateThresholdTime = 0, RemainCastingTime = 0, RemainEndTriggerTime = 0, RemainCoolTime = 0;
+  int RemainUltraSkillCount = 0;  // uses, if they are limited
+
+  // Its owner's attacks that belong to it, and the one that it made last.
+  std::vector<std::shared_ptr<::Attack>> Attacks;
+  std::shared_ptr<::Attack> Attack;
+  Ref<::GuidedProjectileLauncher> GuidedProjectileLauncher;
+  Ref<Tolvane::NewBuff::BuffColliderLauncher> BuffColliderLauncher;
+
+  // Both bind it to its owner, and reset it.
+  void ApplyActionTask(const Ref<Character>& owner);
+  void ApplyActionTask(const Ref<Character>& owner, const std::shared_ptr<SkillInfo>& info);
+  void Inherit(const Ref<Character>& owner);  // goes on as it is, with another body
+  void Update(float delta);
+
+  bool IsSkillTimeActive() const { return RemainSkillTime > 0; }
+  // A second use continues it.
+  bool IsSkillComboState() const {
+    return (RemainSkillTime > 0 || RemainSkillComboStateThresholdTime > 0) && !Info->extraTriggerName.empty();
   }
+  bool IsCoolTimeOver() const { return RemainCoolTime <= 0; }
+  bool IsEnoughPointCost() const;
+  bool IsValidSkillCount() const { return Info->maxUltraSkillCount == 0 || RemainUltraSkillCount > 0; }
+  bool IsEnable() const;
+  void PayCost();
+
+  // `networkActivation`: the client that decides about the owner says so.
+  void ActivateSkill(bool networkActivation, int attackIndex);
+  void DeactivateSkill();
+  void ActivateBuff();
+
+  // Skills of items act by themselves.
+  bool ActivatePassiveSkill(bool networkActivation);  // false while it cools down
+  void StartPassiveSkill();
+  void ConsumeSkill();
+  void OnAttack(const Ref<Character>& victim);
+  void OnDamaged(const Ref<Character>& attacker);
+  void OnCriticalAttack(const Ref<Character>& victim);
+  void OnCriticalDamaged(const Ref<Character>& attacker);
+  void OnActivateSkill(const SkillInfo& used);
+
+  // Whom it acts on, the best first.
+  using Scores = std::vector<std::pair<Ref<Character>, float>>;
+  Scores AllyTargetScoreMap, EnemyTargetScoreMap;
+  void CollectSkillTargets();
+  void CollectSkillTargetsByGuidedBuff();
+  void CollectAllyTargets(AllyTargetType type);
+  void CollectEnemyTargets(EnemyTargetType type);
+  float GetAllyTargetScore(const Ref<Character>& character, AllyTargetType type) const;
+  float GetEnemyTargetScore(const Ref<Character>& character, EnemyTargetType type) const;
+
+  // What it does to them. The owner's client decides it for all.
+  void ApplySkillEffects();
+  void ApplySkillEffect(const Ref<Character>& target, bool sendToNetwork);
+
+ private:
+  void Reset();
+  int NetworkIndex() const;
+  void Log(std::string_view event) const;
+  void FireTrigger(std::string_view name, std::int32_t hash) const;
+  void StartAttack(int attackIndex);
+  void Launch();
+  void ConvertManaToHealth() const;
+  void DecreaseThreat() const;
+  void RemoveDeactivateBuffs() const;
+  void ActivateFor(const Ref<Character>& cause);
+  Ref<Character> GetTargetCharacter() const;
+
+  Ref<Character> passiveEnemyTarget_;  // who set it off, meanwhile
 };

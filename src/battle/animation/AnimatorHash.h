@@ -26,6 +26,8 @@ inline constexpr std::int32_t LeftHandStep = NameHash("LeftHandStep");
 inline constexpr std::int32_t RightHandStep = NameHash("RightHandStep");
 inline constexpr std::int32_t Jump = NameHash("Jump");
 inline constexpr std::int32_t Dodge = NameHash("Dodge");
+inline constexpr std::int32_t IsActive = NameHash("IsActive");
+inline constexpr std::int32_t IsPackingMode = NameHash("IsPackingMode");
 }  // namespace AnimatorHash
 
 // A trigger by its name and hash. No name has hash 0, and only that means none.

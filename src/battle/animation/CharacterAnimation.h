@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/character/CharacterModule.h"
+#include "engine/Event.h"
 #include "engine/animation/Animator.h"
 
 #include <string>
@@ -29,6 +30,9 @@ class CharacterAnimation : public CharacterModule {
   void SetAnimatorBool(std::int32_t hash, bool value, bool sendToNetworkImmediately);
   void SetAnimatorFloat(std::int32_t hash, float value, bool sendToNetworkImmediately);
   void SetLocalAnimatorFloat(std::int32_t hash, float value);  // whoever decides about the character
+
+  // A breakable part of the body, by its key.
+  Event<const std::string&> OnDestroyPartBodyCallback, OnRestorePartBodyCallback;
 
   // "NAME, PARAMETERS": events of animation clips.
   void OnAnimationEvent(const std::string& parameters);

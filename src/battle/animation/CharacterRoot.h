@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/Forward.h"
 #include "engine/SceneObject.h"
+#include "engine/Task.h"
 #include "engine/animation/Animator.h"
 
 #include <string>
@@ -22,11 +23,16 @@ class CharacterRoot : public Component {
   float ScaleFactor = 1;
   bool IsHitting = true;
   CharacterKnownState KnownState = CharacterKnownState::Known;
-  std::vector<std::int32_t> AnimatorParamNameHashes;
+  Ref<AnimatorController> IngameController, OutgameController, CurrentController;
+  std::vector<std::int32_t> AnimatorParamNameHashes;  // of the present one, once its animator has begun
 
   void InitControllerPath(const TBL::CharacterTable::Character& row);
+  // Puts the controller for battles or for screens on the animator. A path that leads nowhere leaves that as it is.
   void SetAnimatorController(bool isInGame);
   void Preload() {}
 
   static ComponentParts Parts();
+
+ private:
+  Task listing_;
 };

@@ -26,10 +26,12 @@ struct WeaponInfo {
   std::string weaponResourcePath;
   Ref<SceneObject> weaponObject;
   Ref<AttackCollider> WeaponAttackCollider;
+  std::string battleAnchorName, battleSubAnchorName, sheathAnchorName;
   Ref<SceneObject> BattleAnchor, BattleSubAnchor, SheathAnchor;
   float VerticalAimingOffset = 0;
 
   void SetWeaponInfoStat(const TBL::CharacterTable::Character& character, const TBL::ItemTable::Item& item);
+  void HangOn(const Ref<SceneObject>& anchor) const;  // none lets it lie in the scene
 };
 
 // Where weapons hang, by the names that `WeaponInfo` uses.
@@ -74,6 +76,8 @@ class CharacterRootPart : public CharacterModule {
   void SetHairColor(const Color& color);
   void ClearCharacterParts();
   void InitializeParts(int layerId);
+  void ChangeWeaponSet(std::string_view weaponSetName);  // shows its weapons and hides the others
+  void SetWeaponVisible(bool isVisible);
   void InitializeMaterialEffectors();
   void InitializeWeapons(int layerId);
   void ClearAllWeaponInfos();
@@ -81,4 +85,13 @@ class CharacterRootPart : public CharacterModule {
   void InitializeTrailMufflers();
   void ResetTrailMufflers();
   void SetEnabled(bool value);  // of its renderers
+
+ private:
+  CharacterPartInfo* FindPart(std::string_view partName);
+  Ref<SceneObject> Body() const;  // below which its parts lie
+  void Place(CharacterPartInfo& part, const Ref<SceneObject>& resource, int layerId);
+  void BindToSkeleton(const Ref<SceneObject>& part) const;
+  Task OnInitializeWeapons(int layerId);
+
+  Task weapons_;
 };

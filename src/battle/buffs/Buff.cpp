@@ -5,6 +5,7 @@
 #include "battle/buffs/BuffEffectLoader.h"
 #include "battle/buffs/BuffKinds.h"
 #include "battle/character/Character.h"
+#include "battle/character/NoticeText.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
@@ -96,24 +97,6 @@ void Buff::CountUse(bool showMessage) {
 
 // Texts.
 
-// A name that a player chose is never read as markup.
-static std::string PlainName(const std::string& name) {
-  std::string plain;
-  for (const char letter : name) letter == '<' ? plain += "‹" : plain += letter;
-  return plain;
-}
-
-// The places {0} and {1}; anything else stays as it is.
-static std::string Fill(std::string_view text, const std::string& first, const std::string& second) {
-  std::string filled;
-  while (!text.empty()) {
-    const bool isFirst = text.starts_with("{0}"), isSecond = text.starts_with("{1}");
-    filled += isFirst ? first : isSecond ? second : std::string(1, text[0]);
-    text.remove_prefix(isFirst || isSecond ? 3 : 1);
-  }
-  return filled;
-}
-
 void Buff::ShowRunMessage() const { ShowText(Info->runMessage, Info->runMessageTime, Info->runText); }
 
 void Buff::ShowText(const std::string& message, float messageTime, const std::string& text) const {
@@ -122,7 +105,7 @@ void Buff::ShowText(const std::string& message, float messageTime, const std::st
   const bool concernsPlayer = (battle && battle->PlayerCharacter == owner) || owner->IsBoss();
   if (concernsPlayer && !message.empty() && messageTime > 0) {
     const std::string from = Info->Owner ? Info->Owner->displayName : "?";
-    owner->AddNoticeMessageText(Fill(message, PlainName(owner->displayName), PlainName(from)));
+    owner->AddNoticeMessageText(NoticeText(message, {owner->displayName, from}));
   }
   const Ref<TextEffects>& effects = CurrentIngameSetting().TextEffectManager;
   if (!text.empty() && effects) effects->AddTextBuffEffect(TextEffectType::Buff, text, owner, false);
@@ -141,15 +124,6 @@ void Buff::ShowStartEffects() {
 
 void Buff::ShowEffects(const EffectInfos& effects, const BuffEffectCallBack& callback) const {
   for (const auto& effect : effects) BuffEffectLoader::Load(Owner(), Info, effect, callback);
-}
-
-void Buff::GiveBack(const Ref<SceneObject>& effect) {
-  if (!effect) return;
-  if (const auto pooled = effect->Get<RecycleObject>()) {
-    pooled->Destroy();
-  } else {
-    ::Destroy(effect);
-  }
 }
 
 void Buff::DestroySustainEffects() {

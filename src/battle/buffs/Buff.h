@@ -72,7 +72,6 @@ class Buff {
   void Run(float delta);
   void SetAmount(float amount);
   void ShowText(const std::string& message, float messageTime, const std::string& text) const;
-  static void GiveBack(const Ref<SceneObject>& effect);
   void DestroySustainEffects();
 
   std::uint64_t number_ = 0;  // later buffs have higher ones

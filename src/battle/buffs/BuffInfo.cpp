@@ -1,13 +1,9 @@
 #include "battle/buffs/BuffInfo.h"
 
-#include "battle/appearance/EffectInfo.h"
 #include "battle/character/CharacterInfoHelper.h"
 #include "engine/animation/AnimationClip.h"
 #include "tables/BuffTable.h"
-#include "tables/EffectInfoTable.h"
 #include "tables/MessageTable.h"
-
-#include <span>
 
 namespace Tolvane::NewBuff {
 
@@ -18,17 +14,6 @@ static std::int32_t TriggerHash(const std::string& name) { return name.empty() |
 static std::string MessageText(int id) {
   const auto row = id > 0 ? TBL::MessageTable::Message::Find(id) : nullptr;
   return row ? row->Text : std::string();
-}
-
-static EffectInfos Effects(std::span<const int> ids) {
-  EffectInfos effects;
-  for (const int id : ids) {
-    const auto row = id > 0 ? TBL::EffectInfoTable::EffectInfo::Find(id) : nullptr;
-    if (!row) continue;
-    effects.push_back(std::make_shared<EffectInfo>());
-    CharacterInfoHelper::ApplyEffectInfo(*effects.back(), *row);
-  }
-  return effects;
 }
 
 static void ApplyBuffInfo(const Buff_Table& row, BuffInfo& info) {
@@ -56,12 +41,12 @@ static void ApplyBuffInfo(const Buff_Table& row, BuffInfo& info) {
   info.CustomMotionTriggerHash = TriggerHash(row.MotionTrigger);
   info.EndTriggerOnDestroyHash = TriggerHash(row.endTriggerOnDestroy);
   info.deactiveSkillOnDestroy = row.deactiveSkillOnDestroy;
-  info.buffStartEffects = Effects(row.buffStartEffects);
-  info.buffSustainEffects = Effects(row.buffSustainEffects);
-  info.buffBreakEffects = Effects(row.buffBreakEffects);
-  info.buffAniEventEffects = Effects(row.buffAniEventEffects);
-  info.buffCycleEffects = Effects(row.buffCycleActionEffects);
-  info.buffHitEffects = Effects(row.buffHitEffects);
+  info.buffStartEffects = CharacterInfoHelper::MakeEffectInfos(row.buffStartEffects);
+  info.buffSustainEffects = CharacterInfoHelper::MakeEffectInfos(row.buffSustainEffects);
+  info.buffBreakEffects = CharacterInfoHelper::MakeEffectInfos(row.buffBreakEffects);
+  info.buffAniEventEffects = CharacterInfoHelper::MakeEffectInfos(row.buffAniEventEffects);
+  info.buffCycleEffects = CharacterInfoHelper::MakeEffectInfos(row.buffCycleActionEffects);
+  info.buffHitEffects = CharacterInfoHelper::MakeEffectInfos(row.buffHitEffects);
   info.startMessage = MessageText(row.startMessageID);
   info.runMessage = MessageText(row.runMessageID);
   info.startMessageTime = row.startMessageTime;

@@ -11,6 +11,7 @@
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
 #include "engine/Time.h"
+#include "engine/graphics/Camera.h"
 
 #include <charconv>
 #include <cmath>
@@ -25,6 +26,8 @@ ComponentParts PlayerCamera::Parts() {
 }
 
 void PlayerCamera::OnStarted() {
+  eye_ = Host()->GetOrAdd<Engine::Camera>();
+  nearClipPlane = eye_->nearest;
   const Ref<SceneObject> resource = Global::ResourceManager()->LoadAsset<SceneObject>("CameraShaker", true);
   if (!resource) {
     Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not found CameraShaker Object");
@@ -69,6 +72,7 @@ void PlayerCamera::LateUpdate() {
   steady_ = {Host()->Position(), Host()->Rotation()};
   UpdateShake(Time().delta);
   UpdateGroundCorrection();
+  if (eye_) eye_->fieldOfView = fieldOfView;
   shaken_ = {Host()->Position(), Host()->Rotation()};
 }
 

@@ -7,6 +7,9 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Camera;
+}
 namespace GameSlice {
 enum class eGameResult : std::int32_t;
 }
@@ -118,6 +121,7 @@ class PlayerCamera : public Component {
   void AttachTo(const Ref<Character>& character);
 
   ::ViewMode currentViewMode_ = ::ViewMode::TargetView;
+  Ref<Engine::Camera> eye_;  // that draws what this one sees
   Ref<::PlayerControlInfo> playerControlInfo_;
   Ref<Character> ownerCharacter_;
   bool isSniperMode_ = false, isEventTargetView_ = false;

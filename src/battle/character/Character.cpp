@@ -195,6 +195,7 @@ void Character::Preload() {
   if (!root) return;
   Animation->InitializeBaseAnimator();
   root->SetAnimatorController(Global::IsInGame());
+  ResetMotionStates();  // those of a new controller don't know their character yet
   root->Preload();
   root->owner = this;
   Part->InitializeParts(0);
@@ -238,6 +239,9 @@ void Character::InvokeDisableCharacter() {
 }
 
 bool Character::HasAuthority() const { return !NetworkSceneObject || NetworkSceneObject->HasAuthority(); }
+Ref<NetworkSceneCharacter> Character::Sender() const {
+  return NetworkSceneObject && HasAuthority() ? NetworkSceneObject->NetworkSceneCharacter() : nullptr;
+}
 bool Character::IsDead() const { return Battle && (Battle->IsDeathState || Battle->HealthPoint() < 1); }
 
 bool Character::IsAbleTargetting() const {

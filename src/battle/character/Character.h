@@ -110,6 +110,8 @@ class Character : public CharacterBase, public ContactHandler {
   void ResetMotionStates();
 
   bool HasAuthority() const;  // this client decides about it
+  // By which this client tells the others what it decides here; none if it doesn't decide, or nobody else is there.
+  Ref<::NetworkSceneCharacter> Sender() const;
   bool IsDead() const;
   bool IsAbleTargetting() const;
   bool IsResistStun(const Ref<Character>& attacker) const;

@@ -48,7 +48,7 @@ void SetPartBodies(Character& owner, const Row& row) {
     const Ref<BodyCollider>& body = bodies[i];
     if (!body) continue;
     body->IsPartBodyCollider = body->isDestructableBody = true;
-    body->MaxHealthPoint = ToWhole<int>(row.PartBodyMaxHp[i]);
+    body->SetMaxHealthPoint(static_cast<float>(row.PartBodyMaxHp[i]));
     body->healthPointRestoreRatioSpeed = row.PartBodyHpRestoreRatioSpeed[i];
     body->isOneTimeDestructableBody = row.PartBodyIsOneTime[i];
     body->destructedEventParameters = row.DestructedEventParameters[i];
@@ -269,6 +269,17 @@ void ApplyEffectInfo(EffectInfo& effectInfo, const TBL::EffectInfoTable::EffectI
   effectInfo.effectTargetAnchorType = static_cast<EffectAnchorType>(row.effectTargetAnchorType);
   effectInfo.isPersistentParentTargetAnchor = row.isPersistentParentTargetAnchor;
   effectInfo.effectResourcePath = row.effectResourcePath;
+}
+
+std::vector<std::shared_ptr<EffectInfo>> MakeEffectInfos(std::span<const int> ids) {
+  std::vector<std::shared_ptr<EffectInfo>> effects;
+  for (const int id : ids) {
+    const auto row = id > 0 ? TBL::EffectInfoTable::EffectInfo::Find(id) : nullptr;
+    if (!row) continue;
+    effects.push_back(std::make_shared<EffectInfo>());
+    ApplyEffectInfo(*effects.back(), *row);
+  }
+  return effects;
 }
 
 }  // namespace CharacterInfoHelper

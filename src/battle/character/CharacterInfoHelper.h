@@ -5,7 +5,9 @@
 #include "engine/Task.h"
 
 #include <memory>
+#include <span>
 #include <string>
+#include <vector>
 
 namespace Database::game {
 struct t_character;
@@ -58,6 +60,7 @@ Task ApplyTableData(Ref<Character> owner, int layerId);
 
 void SetPlayerControlInfoFromDataTable(Character& owner, int playerControlInfoId);
 void ApplyEffectInfo(EffectInfo& effectInfo, const TBL::EffectInfoTable::EffectInfo& row);
+std::vector<std::shared_ptr<EffectInfo>> MakeEffectInfos(std::span<const int> ids);  // ids without a row are skipped
 // None where there is no such level.
 std::unique_ptr<Tolvane::Item::PromotionItemStat> CreatePromotionItemStats(int id, int promotionLevel);
 

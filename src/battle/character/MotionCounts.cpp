@@ -1,5 +1,6 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/MotionStates.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
 
@@ -12,6 +13,17 @@ struct Effect {
 };
 
 constexpr Effect effects[] = {
+    {MotionCount::Attack,
+     [](Character& character, bool isOn) {
+       isOn ? character.Battle->OnStartAttack() : character.Battle->OnEndAttack();
+     }},
+    {MotionCount::Skill,
+     [](Character& character, bool isOn) {
+       if (isOn) return;
+       character.Battle->OnEndAttack();
+       character.Battle->OnEndSkill();
+     }},
+    {MotionCount::KnockBack, [](Character& character, bool) { character.Battle->StopAllActions(); }},
     {MotionCount::GravityFree,
      [](Character& character, bool isOn) {
        if (isOn) character.Movement->Velocity.y = 0;
@@ -49,5 +61,8 @@ void Character::ResetMotionStates() {
   Movement->EnableCharacterController(true);
   Animation->ActivateLocalTransformRestorers();
   if (!Animation->BaseAnimator) return;
-  for (CharacterHanlder* state : Animation->BaseAnimator->Behaviours<CharacterHanlder>()) ConnectHandler(*state);
+  for (MotionState* state : Animation->BaseAnimator->Behaviours<MotionState>()) {
+    ConnectHandler(*state);
+    state->Initialize();
+  }
 }

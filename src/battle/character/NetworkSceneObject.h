@@ -54,6 +54,9 @@ class NetworkSceneCharacter {
   virtual void SendEndCharacterMetamorphosis() = 0;
   // What the AI has reached: its phase and pattern, for whoever takes over the character.
   virtual void SendAIPhasePatternInfo() = 0;
+  virtual void SendAIPhaseChanged() = 0;
+  virtual void SendAggroTarget(int targetNetworkSceneId) = 0;
+  virtual void SendCharacterWarningMessage(const std::string& message, bool isWarning) = 0;
 };
 
 class NetworkSceneAnimator {

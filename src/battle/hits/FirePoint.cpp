@@ -1,25 +1,29 @@
 #include "battle/hits/FirePoint.h"
 
+#include "battle/hits/Bodies.h"
 #include "core/Global.h"
-#include "core/RecycleManager.h"
-#include "core/ResourceManager.h"
+#include "core/LogManager.h"
 
 ComponentParts FirePoint::Parts() {
-  static constexpr Member fields[] = {MEMBER(FirePoint, bulletResourcePath)};
+  static constexpr Member fields[] = {MEMBER(FirePoint, useDebugLog), MEMBER(FirePoint, bulletResourcePath),
+                                      MEMBER(FirePoint, landMineResourcePath), MEMBER(FirePoint, fireEffect)};
   return {.fields = fields};
 }
 
 void FirePoint::LoadBulletResource() {
+  if (useDebugLog) {
+    Global::LogManager()->AddLog(
+        LOG_TYPE::CHARACTER,
+        fmt::format(R"(FirePoint[ {} ].LoadBulletResource( bulletResourcePath: "{}", landMineResourcePath: "{}" ))",
+                    Host()->Name(), bulletResourcePath, landMineResourcePath));
+  }
   if (std::exchange(hasStartedLoadBulletResources_, true)) return;
-  const auto store = [this](const Ref<SceneObject>& resource) {
-    bulletResource_ = resource;
-    if (resource) Global::RecycleManager()->Preload(resource);
-  };
-  Global::StartCoroutine(
-      Global::ResourceManager()->LoadAssetAsync<SceneObject>(bulletResourcePath, {this, store}, false));
+  Global::StartCoroutine(LoadPooled(*this, bulletResource_, bulletResourcePath));
+  Global::StartCoroutine(LoadPooled(*this, landMineResource_, landMineResourcePath));
 }
 
-Ref<SceneObject> FirePoint::GetBulletInstance() const {
-  if (!bulletResource_) return nullptr;
-  return Global::RecycleManager()->GetInstance(bulletResource_, Host()->Position(), Host()->Rotation());
+Ref<SceneObject> FirePoint::GetInstance(const Ref<SceneObject>& resource) const {
+  return GetPooled(resource, Host()->Position(), Host()->Rotation());
 }
+
+void FirePoint::PlayFireEffect() { PlayEffect(fireEffect); }

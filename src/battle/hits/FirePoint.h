@@ -1,20 +1,28 @@
 #pragma once
 #include "engine/SceneObject.h"
-#include "engine/Task.h"
 
 #include <string>
 
-// Where shots leave: it loads their template once and hands out pooled instances of it, placed at itself.
+// Where shots leave: it loads their templates once and hands out pooled instances of them, placed at itself.
 class FirePoint : public Component {
  public:
-  std::string bulletResourcePath;
+  bool useDebugLog = false;
+  std::string bulletResourcePath, landMineResourcePath;
+  Ref<SceneObject> fireEffect;
 
   void LoadBulletResource();
-  Ref<SceneObject> GetBulletInstance() const;  // none until the template has been loaded
+  // None until the template has been loaded.
+  Ref<SceneObject> GetBulletInstance() const { return GetInstance(bulletResource_); }
+  Ref<SceneObject> GetLandMineInstance() const { return GetInstance(landMineResource_); }
+  void PlayFireEffect();
+  void StopFireEffect() { SetActive(fireEffect, false); }
 
   static ComponentParts Parts();
+  void OnStarted() override { StopFireEffect(); }
 
  private:
-  Ref<SceneObject> bulletResource_;
+  Ref<SceneObject> GetInstance(const Ref<SceneObject>& resource) const;
+
+  Ref<SceneObject> bulletResource_, landMineResource_;
   bool hasStartedLoadBulletResources_ = false;
 };

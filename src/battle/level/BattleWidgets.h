@@ -1,8 +1,10 @@
 #pragma once
 #include "battle/Forward.h"
+#include "battle/hits/HitInfo.h"
 #include "engine/Event.h"
 #include "engine/Math.h"
 #include "engine/Object.h"
+#include "engine/physics/Collider.h"
 
 #include <memory>
 #include <string>
@@ -28,6 +30,7 @@ class BattlePage {
   virtual void ShowIngameUIs(bool show) = 0;
   virtual void UpdateIngameControlWidget(bool show) = 0;
   virtual void AddNoticeMessage(const std::string& text) = 0;
+  virtual void SetBattleTimeColor(const Color& color) = 0;
   virtual void PlayCutsceneMessageSequence(int messageSequenceId) = 0;
   virtual void SetBattleResultData(const std::string& name, int value) = 0;
   // Whoever has a fixed gauge on the page (the player, the boss, a companion) hands it to another character.
@@ -47,8 +50,16 @@ class CharacterMarks {
 
 class HpGauges : public CharacterMarks {
  public:
+  virtual void SetCurrentBossAggroTarget(const Ref<Character>& target) = 0;  // or none
   virtual void CreateHpGauge(const Ref<BodyCollider>& body) = 0;
   virtual void DestroyHpGauge(const Ref<BodyCollider>& body) = 0;
+};
+
+// A cut-scene of the battle, on the object that shows it.
+class BattleCutscene {
+ public:
+  virtual ~BattleCutscene() = default;
+  virtual void Play(bool holdsLastFrame) = 0;
 };
 
 class WeakPointMarks {
@@ -76,6 +87,9 @@ class Crosshair {
   virtual Ref<BodyCollider> LockonBodyCollider() const = 0;
   virtual void SetLockonBodyCollider(const Ref<BodyCollider>& body) = 0;
   virtual void Recoil() = 0;
+  // What it points at: a body's place, or a wall's.
+  virtual HitInfo crossHairHitInfo() const { return {}; }
+  virtual Ref<Collider> hitWallCollider() const { return nullptr; }
 };
 
 class ReloadDisplay {

@@ -73,6 +73,7 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   bool IsPreloading() const { return PreloadingCount > 0; }
   int PlayingCutsceneCount = 0;
   bool IsPlayingCutscene() const { return PlayingCutsceneCount > 0; }
+  bool NeedCutScene() const { return false; }  // no wave has one yet
   bool ShowIngameUIs() const { return showIngameUIs_; }
   void SetShowIngameUIs(bool show);
   bool isTutorialBattleEnd() const { return allCharacters_.size() < 2; }

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/World.h"
+#include "engine/graphics/Renderer.h"
 
 #include <bit>
 #include <cmath>
@@ -504,7 +505,7 @@ void Animator::Advance(float seconds) {
   const std::shared_ptr<Run> run = run_;  // a behaviour may change the controller
   if (!bonesKnown_) FindBones();
   const Run::Motion motion = run->Advance(seconds * speed);
-  if (culling == Culling::AlwaysAnimate || visible) WritePose(*run);
+  if (ShowsBones()) WritePose(*run);
   RunCalls(*run);
   if (!Plays(*run)) return;
   const Ref<SceneObject> host = Host();
@@ -512,6 +513,11 @@ void Animator::Advance(float seconds) {
   deltaRotation_ = motion.rotation;
   MoveModel();
   if (Plays(*run)) RunInverseKinematics(*run);
+}
+
+bool Animator::ShowsBones() const {
+  const auto isVisible = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
+  return culling == Culling::AlwaysAnimate || std::ranges::any_of(Host()->GetAllBelow<Renderer>(), isVisible);
 }
 
 void Animator::RunCalls(Run& run) {

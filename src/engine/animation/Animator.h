@@ -49,6 +49,7 @@ struct HumanBoneInfo {
 // Parameters that the controller doesn't have read as false or 0, and writing them does nothing.
 class Animator : public Component {
  public:
+  // Bones may stand still while no camera sees a renderer of the model. States, events and root motion never stop.
   enum class Culling : std::uint8_t { AlwaysAnimate, NoBonesWhileInvisible };
 
   Animator();
@@ -57,7 +58,6 @@ class Animator : public Component {
 
   float speed = 1;
   Culling culling = Culling::AlwaysAnimate;
-  bool visible = true;  // told by whoever draws
 
   // The controller's start, with new behaviours. The same one again changes nothing.
   void SetController(const Ref<AnimatorController>& controller);
@@ -117,6 +117,7 @@ class Animator : public Component {
   const Parameter* Find(std::int32_t hash, bool isFlag, ParameterKind kind) const;
   std::span<const std::unique_ptr<StateBehaviour>> AllBehaviours() const;
   bool HasController() const;  // which is still loaded, and its clips too
+  bool ShowsBones() const;
   bool Plays(const Run& run) const { return run_.get() == &run && HasController() && Exists(); }
   void WritePose(Run& run);
   void RunCalls(Run& run);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -42,6 +43,17 @@ template <class T>
 Ref<T> AssetAs(const Ref<Object>& loaded) {
   T* target = dynamic_cast<T*>(loaded.Get());
   return target ? Ref<T>(target) : nullptr;
+}
+
+// An asset that code makes, such as a mesh or a material of its own, lives until it is destroyed: then at once.
+void KeepAsset(std::unique_ptr<Asset> asset);
+void Destroy(const Ref<Asset>& asset);
+template <class T>
+Ref<T> CreateAsset(std::string name) {
+  auto made = std::make_unique<T>(std::move(name));
+  const Ref<T> asset = made.get();
+  KeepAsset(std::move(made));
+  return asset;
 }
 
 // Where assets find others that they name, as a controller its clips: told by whoever keeps the downloaded content.

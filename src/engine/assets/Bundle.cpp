@@ -92,7 +92,7 @@ Ref<Object> Bundle::Load(std::string_view name) {
   if (asset.kind == Model) return made = LoadModel(found->first, asset);
   auto fresh = makers[asset.kind](std::string(asset.name), asset.content);
   made = fresh.get();
-  World::Current().loadedAssets.emplace(fresh->Id(), std::move(fresh));
+  KeepAsset(std::move(fresh));
   return made;
 }
 
@@ -102,7 +102,7 @@ Ref<Object> Bundle::LoadModel(const std::string& name, const Asset& asset) {
   const Ref<SceneObject> model = ReadModel(asset.name, asset.content, parts);
   for (auto& part : parts) {
     loaded.emplace(fmt::format("{}//{}", name, part->Id()), part.get());
-    World::Current().loadedAssets.emplace(part->Id(), std::move(part));
+    KeepAsset(std::move(part));
   }
   return model;
 }
@@ -115,7 +115,7 @@ Ref<Object> Bundle::Loaded(std::string_view name) const {
 void DestroyAssets(Bundle::LoadedAssets& assets) {
   for (const auto& [name, asset] : std::exchange(assets, {})) {
     Destroy(AssetAs<SceneObject>(asset));  // a template
-    World::Current().loadedAssets.erase(asset.Id());
+    Destroy(AssetAs<Engine::Asset>(asset));
   }
 }
 

@@ -25,7 +25,7 @@ Names& KnownNames() {
 template <class T>
 Ref<T> Keep(std::unique_ptr<T> made) {
   const Ref<T> asset = made.get();
-  World::Current().loadedAssets.emplace(made->Id(), std::move(made));
+  KeepAsset(std::move(made));
   return asset;
 }
 

@@ -59,7 +59,7 @@ class Material : public Asset {
 
 // One of those that belong to the program: Character, CharacterOutline, Ground, Solid, Water. They are shared.
 Ref<Material> BuiltInMaterial(std::string_view name);
-// A copy that may be changed alone. It lives as long as the world.
+// A copy that may be changed alone, and lives until it is destroyed.
 Ref<Material> CopyMaterial(const Ref<Material>& original);
 
 }  // namespace Engine

@@ -76,12 +76,13 @@ CharacterMover::Hit CharacterMover::Sweep(const btVector3& by) {
           nearest.m_closestHitFraction};
 }
 
-void CharacterMover::Slide(btVector3 by, bool vertical) {
+void CharacterMover::Slide(btVector3 by, bool vertical, const Hit* known) {
   btVector3 wanted = by, first(0, 0, 0);
   for (int turn = 0; turn < 5 && by.length2() > 1e-10f; ++turn) {
     float length = by.length();
     btVector3 direction = by / length;
-    Hit hit = Sweep(direction * (length + skin));
+    Hit hit = known ? *known : Sweep(direction * (length + skin));
+    known = nullptr;
     if (!hit.other) {
       position += by;
       return;
@@ -140,14 +141,16 @@ int CharacterMover::Move(btVector3 by, float seconds) {
     // On the ground the capsule is lifted over small steps first and set down again.
     btVector3 low = position;
     float lift = 0;
-    if (stood && by.y() <= 0 && stepHeight > 0) {
-      Hit ahead = Sweep(flat + flat.normalized() * skin);
+    Hit ahead;
+    const bool mayClimb = stood && by.y() <= 0 && stepHeight > 0;
+    if (mayClimb) {
+      ahead = Sweep(flat + flat.normalized() * skin);
       if (ahead.other && ahead.normal.y() < steepest) {
         lift = std::clamp(Sweep(kUp * (stepHeight + skin)).fraction * (stepHeight + skin) - skin, 0.f, stepHeight);
         position += kUp * lift;
       }
     }
-    Slide(flat, false);
+    Slide(flat, false, mayClimb && lift == 0 ? &ahead : nullptr);
     if (lift > 0) {
       float reach = lift + 2 * skin;
       Hit below = Sweep(kUp * -reach);

@@ -211,6 +211,8 @@ void PhysicsWorld::MoveBody(Rigidbody& body, float seconds) {
     space.world.convexSweepTest(static_cast<btConvexShape*>(solid->object->getCollisionShape()), from, to, first);
     if (first.hasHit()) {
       const Vector3 normal = FromBullet(first.m_hitNormalWorld);
+      if (auto* other = static_cast<Collider*>(first.m_hitCollisionObject->getUserPointer()))
+        space.Touch(*solid->collider, *other, FromBullet(first.m_hitPointWorld), normal);
       way = way * std::max(0.f, first.m_closestHitFraction - 0.01f) + normal * 0.001f;
       const Vector3 into = normal * Dot(body.velocity, normal);
       body.velocity = (body.velocity - into) * kSlide - into * kBounce;

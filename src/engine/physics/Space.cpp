@@ -133,8 +133,19 @@ void PhysicsWorld::Space::FollowBelow(SceneObject& object, const Layers& layers)
   }
 }
 
+void PhysicsWorld::Space::Touch(Collider& a, Collider& b, const Vector3& point, const Vector3& normal) {
+  if (a.Id() > b.Id()) return Touch(b, a, point, -normal);
+  Touching& pair = touching_[{a.Id(), b.Id()}];
+  if (pair.a && pair.step == step_) return;
+  pair.phase = pair.a ? Phase::Stay : Phase::Enter;
+  pair.a = &a, pair.b = &b;
+  pair.isTrigger = a.isTrigger || b.isTrigger;
+  pair.step = step_;
+  pair.point = point;
+  pair.normal = normal;
+}
+
 void PhysicsWorld::Space::FindContacts() {
-  ++step_;
   world.performDiscreteCollisionDetection();
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
@@ -146,14 +157,7 @@ void PhysicsWorld::Space::FindContacts() {
     if (!deepest) continue;
     auto* a = static_cast<Collider*>(manifold.getBody0()->getUserPointer());
     auto* b = static_cast<Collider*>(manifold.getBody1()->getUserPointer());
-    if (!a || !b) continue;
-    Touching& pair = touching_[{Ref<Collider>(a).Id(), Ref<Collider>(b).Id()}];
-    pair.phase = pair.a ? Phase::Stay : Phase::Enter;
-    pair.a = a, pair.b = b;
-    pair.isTrigger = a->isTrigger || b->isTrigger;
-    pair.step = step_;
-    pair.point = FromBullet(deepest->getPositionWorldOnB());
-    pair.normal = FromBullet(deepest->m_normalWorldOnB);
+    if (a && b) Touch(*a, *b, FromBullet(deepest->getPositionWorldOnB()), FromBullet(deepest->m_normalWorldOnB));
   }
   for (auto entry = touching_.begin(); entry != touching_.end();) {
     Touching& pair = entry->second;
@@ -162,6 +166,7 @@ void PhysicsWorld::Space::FindContacts() {
     changes.push_back(pair);
     entry = isOver ? touching_.erase(entry) : std::next(entry);
   }
+  ++step_;
 }
 
 }  // namespace Engine

@@ -41,6 +41,8 @@ struct PhysicsWorld::Space {
   const Body* SolidOf(const Rigidbody& rigidbody) const;
   // Brings the colliders of everything that has moved to its place.
   void Follow(const Layers& layers);
+  // These two touch in the coming look for contacts, also where one has bounced off by then. The normal points to a.
+  void Touch(Collider& a, Collider& b, const Vector3& point, const Vector3& normal);
   // Fills `changes` with all that touch, and those that no longer do.
   void FindContacts();
 

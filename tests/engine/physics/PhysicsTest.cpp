@@ -85,6 +85,37 @@ TEST_F(PhysicsTest, ACharacterStandsSlidesAndClimbs) {
   EXPECT_LT(highest({-15, 0.1f, -2}), 1.1f);          // a cliff
 }
 
+TEST_F(PhysicsTest, ACharacterStaysInACorner) {
+  Box({100, 1, 100}, {0, -0.5f, 0}, "Ground");
+  const Ref<BoxCollider> left = Box({1, 3, 20}, {-2, 1.5f, 0}, "Wall"), right = Box({1, 3, 20}, {2, 1.5f, 0}, "Wall");
+  left->Host()->SetRotation(FromEuler({0, 30, 0})), right->Host()->SetRotation(FromEuler({0, -30, 0}));
+  const Ref<CharacterController> walker = Character({0, 0, -2});
+  Walk(walker, {0.02f, 0, 0.2f}, 100);
+  const Vector3 corner = walker->Host()->Position();
+  EXPECT_LT(corner.z, 4);
+  Walk(walker, {0.02f, 0, 0.2f}, 100);
+  EXPECT_LT(Distance(walker->Host()->Position(), corner), 0.05f) << "it trembles or slips through";
+}
+
+TEST_F(PhysicsTest, FrozenBodiesFeelEachOther) {
+  const auto frozen = [&](Vector3 position) {
+    const Ref<SceneObject> object = Box({1, 1, 1}, position, "Default")->Host();
+    const Ref<Rigidbody> body = object->Add<Rigidbody>();
+    body->useGravity = false;
+    body->freezePositionX = body->freezePositionY = body->freezePositionZ = body->freezeRotation = true;
+    return object->Add<Feeler>();
+  };
+  const Ref<Feeler> first = frozen({0, 0, 0}), second = frozen({0.8f, 0, 0}), third = frozen({5, 0, 0});
+  Character({5, 0.4f, 0});
+  for (int i = 0; i < 3; ++i) world.RunFrame(0.02);
+  EXPECT_EQ(first->felt, "hit ");
+  EXPECT_EQ(second->felt, "hit ");
+  EXPECT_NE(third->felt, "") << "a character stands in it";
+  SetActive(second->Host(), false);
+  world.RunFrame(0.02);
+  EXPECT_EQ(first->felt, "hit free ");
+}
+
 TEST_F(PhysicsTest, AContactMayMoveOthersAndRemoveTheWall) {
   Box({100, 1, 100}, {0, -0.5f, 0}, "Ground");
   const Ref<BoxCollider> door = Box({0.2f, 3, 3}, {3, 1.5f, 0}, "Wall");

@@ -1,0 +1,86 @@
+#include "battle/hits/FractureObject.h"
+
+#include "battle/actions/CharacterBattle.h"
+#include "battle/character/Character.h"
+#include "battle/hits/AttackCollider.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/movement/Flat.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
+#include "core/RecycleManager.h"
+#include "engine/Time.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Layers.h"
+
+ComponentParts FractureObject::Parts() {
+  static constexpr Member fields[] = {
+      MEMBER(FractureObject, useDebugLog),         MEMBER(FractureObject, fractureAnimationTimeLimit),
+      MEMBER(FractureObject, useFractureRotation), MEMBER(FractureObject, keepCollider),
+      MEMBER(FractureObject, fractureEffect),      MEMBER(FractureObject, hitEffectResourceObject)};
+  return {.fields = fields};
+}
+
+void FractureObject::OnStarted() {
+  Initialize();
+  Reset();
+}
+
+void FractureObject::Initialize() {
+  Host()->SetLayer(LayerNumber("Fracture"));
+  MakeSolid(Host()->Get<Collider>());
+  const Ref<Rigidbody> body = Host()->GetOrAdd<Rigidbody>();
+  body->isKinematic = false;
+  Freeze(*body);
+  if (hitEffectResourceObject) Global::RecycleManager()->Preload(hitEffectResourceObject);
+}
+
+void FractureObject::Reset() {
+  hasFractured_ = false;
+  SetActive(fractureEffect, false);
+  SetEnabled(Host()->Get<Animator>(), false);
+  SetEnabled(Host()->Get<Collider>(), true);
+}
+
+void FractureObject::Update() {
+  if (remainFractureAnimationTime_ <= 0) return;
+  remainFractureAnimationTime_ -= Time().delta;
+  if (remainFractureAnimationTime_ <= 0) SetEnabled(Host()->Get<Animator>(), false);
+}
+
+void FractureObject::Fracture(const HitInfo* hitInfo) {
+  hasFractured_ = true;
+  remainFractureAnimationTime_ = fractureAnimationTimeLimit;
+  SetActive(fractureEffect, true);
+  SetEnabled(Host()->Get<Animator>(), true);
+  if (!keepCollider) SetEnabled(Host()->Get<Collider>(), false);
+  if (!hitInfo) return;
+  GetPooled(hitEffectResourceObject, hitInfo->hitPoint, LookRotation(-hitInfo->hitNormal, {}));
+  if (useFractureRotation) Host()->SetRotation(LookRotation(FlatDirection(hitInfo->hitNormal), Host()->Rotation()));
+}
+
+void FractureObject::OnCollisionEnter(const Contact& contact) {
+  if (!contact.other) return;
+  const SceneObject& other = *contact.other->Host();
+  if (useDebugLog) {
+    Global::LogManager()->AddLog(
+        LOG_TYPE::CHARACTER, fmt::format("FractureObject[ {} ].OnCollisionEnter( {} )", Host()->Name(), other.Name()));
+  }
+  const auto canBreak = [](const Ref<AttackCollider>& striker) {
+    return striker && striker->OwnerCharacter() && striker->OwnerCharacter()->Battle->isEnableFractureAction;
+  };
+  Ref<AttackCollider> striker = other.Get<AttackCollider>();
+  if (!canBreak(striker)) {
+    const auto part = other.Get<AttackColliderChildPart>();
+    striker = part ? part->BaseAttackCollider : nullptr;
+  }
+  HitInfo hit{contact.point, contact.normal};
+  if (canBreak(striker)) {
+    if (SquaredLength(striker->Velocity()) > 0) hit.hitNormal = Normalize(striker->Velocity());
+    return Fracture(&hit);
+  }
+  static constexpr float kBreakingSpeedSquared = 10;
+  const auto body = other.Get<BodyCollider>();
+  if (body && body->OwnerCharacter &&
+      SquaredLength(body->OwnerCharacter->Battle->KnockBackVelocity) > kBreakingSpeedSquared)
+    Fracture(&hit);
+}
