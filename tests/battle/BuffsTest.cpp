@@ -8,6 +8,7 @@
 #include "battle/hits/BodyCollider.h"
 #include "battle/stats/CombatPower.h"
 #include "battle/stats/StatusManager.h"
+#include "engine/physics/Layers.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
@@ -421,15 +422,26 @@ TEST_F(BuffsTest, AZoneGivesItsBuffsToWhoeverIsInside) {
     character->NewBuffManager->Update(0);
     return character->NewBuffManager->BuffList().size();
   };
-  const Ref<BodyCollider> body = foe->Host()->Add<BodyCollider>();
-  body->OwnerCharacter = foe;
+  zone->Host()->SetLayer(LayerNumber("Buff"));
+  zone->Host()->Add<SphereCollider>()->isTrigger = true;
+  zone->Host()->Add<Rigidbody>()->isKinematic = true;
+  const Ref<SceneObject> body = SceneObject::Create("Body");
+  body->SetLayer(LayerNumber("EnemyBody"));
+  body->Add<SphereCollider>();
+  body->Add<BodyCollider>()->OwnerCharacter = foe;
+  const auto walk = [&](float to) {
+    body->SetPosition({to, 0, 0});
+    Run(0.1);
+  };
   for (int time = 0; time < 2; ++time) {
-    zone->OnTriggerEnter(foe->Host());
-    zone->OnTriggerEnter(foe->Host());  // with another part of its body
+    walk(10);
+    EXPECT_EQ(count(foe), 0u);
+    walk(0);
+    zone->AddBuff(foe);  // as for another part of its body
     zone->AddBuff(hero);
     EXPECT_EQ(count(foe), 2u);
     EXPECT_EQ(count(hero), 1u);
-    time == 0 ? zone->OnTriggerExit(foe->Host()) : zone->Destroy();
+    time == 0 ? walk(10) : zone->Destroy();
     EXPECT_EQ(count(foe), 0u);
   }
   EXPECT_EQ(count(hero), 0u);

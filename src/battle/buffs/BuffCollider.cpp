@@ -90,21 +90,21 @@ void BuffCollider::Destroy() {
   ::Destroy(Host());
 }
 
-void BuffCollider::Log(const char* hook, const Ref<SceneObject>& other) const {
+void BuffCollider::Log(const char* hook, const Collider& other) const {
   if (!useDebugLog) return;
   Global::LogManager()->AddLog(LOG_TYPE::CHARACTER,
-                               fmt::format("BuffCollider[ {} ].{}( {} )", Host()->Name(), hook, other->Name()));
+                               fmt::format("BuffCollider[ {} ].{}( {} )", Host()->Name(), hook, other.Host()->Name()));
 }
 
-void BuffCollider::OnTriggerEnter(const Ref<SceneObject>& other) {
+void BuffCollider::OnTriggerEnter(const Ref<Collider>& other) {
   if (CurrentSkill.expired() || !other) return;
-  Log("OnTriggerEnter", other);
-  if (const auto body = other->Get<BodyCollider>()) AddBuff(body->OwnerCharacter);
+  Log("OnTriggerEnter", *other);
+  if (const auto body = other->Host()->Get<BodyCollider>()) AddBuff(body->OwnerCharacter);
 }
-void BuffCollider::OnTriggerExit(const Ref<SceneObject>& other) {
+void BuffCollider::OnTriggerExit(const Ref<Collider>& other) {
   if (CurrentSkill.expired() || !other) return;
-  Log("OnTriggerExit", other);
-  if (const auto body = other->Get<BodyCollider>()) RemoveBuff(body->OwnerCharacter);
+  Log("OnTriggerExit", *other);
+  if (const auto body = other->Host()->Get<BodyCollider>()) RemoveBuff(body->OwnerCharacter);
 }
 
 }  // namespace Tolvane::NewBuff

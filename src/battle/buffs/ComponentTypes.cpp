@@ -6,7 +6,7 @@
 using namespace Tolvane::NewBuff;
 
 void RegisterBuffsTypes() {
-  RegisterComponent<BuffCollider>();
+  RegisterComponent<BuffCollider, Component, ContactHandler>();
   RegisterComponent<BuffColliderLauncher>();
   RegisterComponent<BuffEffectLoader>();
 }
