@@ -13,6 +13,7 @@
 #include "ui/icons/CharacterExpGauge.h"
 #include "ui/icons/CharacterIcon.h"
 #include "ui/icons/CompanionIcon.h"
+#include "ui/icons/DetailViewer.h"
 #include "ui/lists/ScrollList.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
@@ -58,6 +59,10 @@ void RegisterUITypes() {
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
   RegisterComponent<BattlePower, EventHanlder>();
+  RegisterComponent<CharacterUISlotData>();
+  RegisterComponent<CharacterUISlot, Component, PointerHandler>();
+  RegisterComponent<DetailViewerButton>();
+  RegisterComponent<DetailViewerWidget, Widget>();
 
   RegisterComponent<RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();

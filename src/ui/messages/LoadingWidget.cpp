@@ -1,14 +1,24 @@
 #include "ui/messages/LoadingWidget.h"
 
+#include "battle/camera/PlayerCamera.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
+#include "engine/graphics/Camera.h"
 #include "tables/LoadingTipTable.h"
 
 #include <algorithm>
 
 static constexpr Member imageMembers[] = {MEMBER(LoadingImageInfoSet, LevelPath), MEMBER(LoadingImageInfoSet, picture)};
 constinit const Type LoadingImageInfoSet::type = StructType<LoadingImageInfoSet>(imageMembers);
+
+// Nobody sees the battle behind it.
+static void ShowBattle(bool shown) {
+  const IngameManager* const battle = Level::IngameManager();
+  if (battle && battle->PlayerCamera) SetEnabled(battle->PlayerCamera->Host()->Get<Camera>(), shown);
+}
 
 ComponentParts LoadingWidget::Parts() {
   static constexpr Member fields[] = {MEMBER(LoadingWidget, FieldNameText), MEMBER(LoadingWidget, FieldInformationText),
@@ -20,6 +30,7 @@ ComponentParts LoadingWidget::Parts() {
 void LoadingWidget::InitializeWidget(const Value& data) {
   isHiding_ = false;
   Clear();
+  ShowBattle(false);
   const auto* const loading = data.Get<LoadingData>();
   const auto field = loading ? loading->field : nullptr;
   if (field) {
@@ -73,6 +84,7 @@ void LoadingWidget::Update() {
     return;
   }
   isHiding_ = false;
+  ShowBattle(true);
   Clear();
   Widget::FinalizeWidget();
   Fade(1);
