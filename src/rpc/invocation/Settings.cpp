@@ -3,7 +3,6 @@
 #include "base/Numbers.h"
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
-#include "rpc/encoding/StringUtil.h"
 #include "rpc/invocation/Logger.h"
 #include "rpc/invocation/Properties.h"
 #include "rpc/invocation/TextForms.h"
@@ -69,44 +68,13 @@ constexpr TextSetting textSettings[] = {
     {"Peer.WebSocketAccept", &Settings::webSocketAccept, WebSocket::defaultAccept},
 };
 
-// Those that are read by code of their own.
-constexpr std::string_view kEncoding = "Rpc.Default.EncodingVersion", kSelection = "Rpc.Default.EndpointSelection",
-                           kRetryIntervals = "Rpc.RetryIntervals", kProgramName = "Rpc.ProgramName";
-constexpr std::string_view otherNames[] = {kEncoding, kSelection, kRetryIntervals, kProgramName};
-
-std::vector<std::string_view> AllNames() {
-  std::vector<std::string_view> names(std::begin(otherNames), std::end(otherNames));
-  for (const NumberSetting& setting : numberSettings) names.push_back(setting.name);
-  for (const TextSetting& setting : textSettings) names.push_back(setting.name);
-  return names;
-}
-
-// Names of others, such as "Device.isMobileNet", are none of our business.
-void WarnOfUnknown(const Rpc::Properties& properties, Rpc::Logger& logger) {
-  const std::vector<std::string_view> names = AllNames();
-  const auto isSame = [](char a, char b) { return (a | 0x20) == (b | 0x20); };
-  for (const auto& [key, value] : properties.All()) {
-    const std::string_view scope = std::string_view(key).substr(0, key.find('.') + 1);
-    const bool isOurs = std::ranges::equal(scope, std::string_view("Rpc."), isSame) || scope == "Peer.";
-    if (!isOurs || std::ranges::find(names, key) != names.end()) continue;
-    const auto meant = std::ranges::find_if(names, [&](auto name) { return std::ranges::equal(name, key, isSame); });
-    logger.warning(meant == names.end() ? fmt::format("unknown property: {}", key)
-                                        : fmt::format("unknown property: `{}'; did you mean `{}'", key, *meant));
-  }
-}
-
 std::int32_t ReadNumber(const NumberSetting& setting, const Rpc::Properties& properties, Rpc::Logger& logger) {
   const std::string text = properties.getProperty(setting.name);
   if (text.empty()) return setting.fallback;
-  const auto number = Numbers::Read<std::int32_t>(text);
   // An override that can't be one still overrides: with no time-out.
   const std::int32_t fallback = setting.fallback == Settings::kOwn ? -1 : setting.fallback;
-  if (!number) {
-    logger.warning(
-        fmt::format("numeric property {} set to non-numeric value, defaulting to {}", setting.name, fallback));
-    return fallback;
-  }
-  if (*number >= setting.lowest && *number <= setting.highest && !(setting.isTime && *number == 0)) return *number;
+  const std::int32_t number = properties.getPropertyAsIntWithDefault(setting.name, fallback);
+  if (number >= setting.lowest && number <= setting.highest && !(setting.isTime && number == 0)) return number;
   logger.warning(fmt::format(fmt::runtime(setting.warning), setting.name, text, fallback));
   return fallback;
 }
@@ -119,14 +87,11 @@ Rpc::EndpointSelectionType ReadSelection(const std::string& text) {
 }
 
 // One retry at once where nothing is said, and none for a list that begins with -1.
-std::vector<std::int32_t> ReadRetryIntervals(const std::string& text, Rpc::Logger& logger) {
-  const auto words = RpcUtilInternal::StringUtil::splitString(text, ", \t\r\n");
-  if (!words) {
-    logger.warning(fmt::format("mismatched quotes in property {}'s value, returning default value", kRetryIntervals));
-  }
-  if (!words || words->empty()) return {0};
+std::vector<std::int32_t> ReadRetryIntervals(const Rpc::Properties& properties) {
+  const std::vector<std::string> words = properties.getPropertyAsList("Rpc.RetryIntervals");
+  if (words.empty()) return {0};
   std::vector<std::int32_t> intervals;
-  for (const std::string& word : *words) intervals.push_back(Numbers::Read<std::int32_t>(word).value_or(0));
+  for (const std::string& word : words) intervals.push_back(Numbers::Read<std::int32_t>(word).value_or(0));
   if (intervals.front() == -1) return {};
   for (std::int32_t& interval : intervals) interval = std::max(interval, 0);
   return intervals;
@@ -135,7 +100,6 @@ std::vector<std::int32_t> ReadRetryIntervals(const std::string& text, Rpc::Logge
 }  // namespace
 
 Settings::Settings(const Rpc::Properties& properties, Rpc::Logger& logger) {
-  WarnOfUnknown(properties, logger);
   for (const NumberSetting& setting : numberSettings) this->*setting.member = ReadNumber(setting, properties, logger);
   for (const TextSetting& setting : textSettings) {
     const std::string text = properties.getProperty(setting.name);
@@ -146,11 +110,11 @@ Settings::Settings(const Rpc::Properties& properties, Rpc::Logger& logger) {
   const bool hasLimit = messageSizeMax >= 1 && messageSizeMax <= largest / 1024;
   messageSizeMax = hasLimit ? messageSizeMax * 1024 : largest;
 
-  const std::string encoding = properties.getProperty(kEncoding);
+  const std::string encoding = properties.getProperty("Rpc.Default.EncodingVersion");
   defaultEncoding = encoding.empty() ? Rpc::Util::currentEncoding : Rpc::Util::stringToEncodingVersion(encoding);
   Protocol::checkSupportedEncoding(defaultEncoding);
-  defaultEndpointSelection = ReadSelection(properties.getProperty(kSelection));
-  retryIntervals = ReadRetryIntervals(properties.getProperty(kRetryIntervals), logger);
+  defaultEndpointSelection = ReadSelection(properties.getProperty("Rpc.Default.EndpointSelection"));
+  retryIntervals = ReadRetryIntervals(properties);
 }
 
 }  // namespace RpcInternal

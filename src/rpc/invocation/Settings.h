@@ -18,8 +18,8 @@ namespace RpcInternal {
 struct Settings {
   static constexpr std::int32_t kOwn = std::numeric_limits<std::int32_t>::min();
 
-  // Logs a warning for each name that it doesn't know and each number that it can't take. Throws
-  // Rpc::InitializationException, or a parse exception, for other values that make no sense.
+  // Logs a warning for each number that it can't take. Throws Rpc::InitializationException, or a parse exception, for
+  // other values that make no sense.
   Settings(const Rpc::Properties& properties, Rpc::Logger& logger);
 
   std::int32_t defaultTimeout = 0;  // of endpoints that name none

@@ -31,18 +31,14 @@ TEST(Settings, WhatIsSetAndWhatIsntAllowed) {
        "warning: numeric property Rpc.MessageSizeMax set to non-numeric value, defaulting to 1024"},
       {"Rpc.ACM.Close", "5", &Settings::acmClose, 3,
        "warning: invalid value for property `Rpc.ACM.Close', default value will be used instead"},
-      {"rpc.trace.network", "2", &Settings::traceNetwork, 0,
-       "warning: unknown property: `rpc.trace.network'; did you mean `Rpc.Trace.Network'"},
-      {"Rpc.Foo", "2", &Settings::traceNetwork, 0, "warning: unknown property: Rpc.Foo"},
-      {"Device.isMobileNet", "1", &Settings::traceNetwork, 0},
   };
   for (const Row& row : rows) {
-    Log log;
-    Rpc::Properties properties;
+    const auto log = std::make_shared<Log>();
+    Rpc::Properties properties(log);
     properties.setProperty(row.name, std::string(row.value));
-    const Settings settings(properties, log);
+    const Settings settings(properties, *log);
     EXPECT_EQ(settings.*row.member, row.expected) << row.name << " = " << row.value;
-    EXPECT_EQ(fmt::format("{}", fmt::join(log.Take(), "|")), row.warning);
+    EXPECT_EQ(fmt::format("{}", fmt::join(log->Take(), "|")), row.warning);
   }
 }
 
