@@ -1,6 +1,7 @@
 #include "protocol/Operation.h"
 
 #include "rpc/encoding/BasicStream.h"
+#include "rpc/encoding/StringUtil.h"
 #include "rpc/encoding/ValueWriter.h"
 
 constinit const Type Nothing::description = StructType<Nothing>({});
@@ -46,7 +47,7 @@ void OperationValues::Read(RpcInternal::BasicStream& stream, void* values) const
 static std::string LogText(const Type& type, const void* value) {
   switch (type.kind) {
     case Kind::Text:
-      return *static_cast<const std::string*>(value);
+      return RpcUtilInternal::StringUtil::escapeControls(*static_cast<const std::string*>(value));
     case Kind::TimeSpan:
       return static_cast<const TimeSpan*>(value)->ToText();
     case Kind::List:

@@ -137,6 +137,22 @@ static std::string WithScope(std::string_view typeId, std::string_view from, std
 void BasicStream::writeTypeId(std::string_view typeId) { writeString(WithScope(typeId, "Rpc", context_.typeScope)); }
 std::string BasicStream::readTypeId() { return WithScope(readString(), context_.typeScope, "Rpc"); }
 
+static constexpr std::string_view kOperationPrefix = "rpc_";
+
+static std::string WithPrefix(std::string_view name, std::string_view from, std::string_view to) {
+  return name.starts_with(from) ? fmt::format("{}{}", to, name.substr(from.size())) : std::string(name);
+}
+
+void BasicStream::writeOperation(std::string_view name) {
+  if (!name.starts_with(kOperationPrefix)) return writeString(name);
+  writeString(WithPrefix(name, kOperationPrefix, context_.operationPrefix));
+}
+std::string BasicStream::readOperation() {
+  std::string name = readString();
+  if (context_.operationPrefix == kOperationPrefix) return name;
+  return WithPrefix(name, context_.operationPrefix, kOperationPrefix);
+}
+
 // Enumerations
 
 void BasicStream::writeEnum(std::int32_t value, std::int32_t largest) {
@@ -153,9 +169,40 @@ std::int32_t BasicStream::readEnum(std::int32_t largest) {
   return readInt();
 }
 
-// Times. Each is 1 for "present", its kind, and ticks.
+// Values with their kind: 1 for "present", the kind, and ticks or numbers.
 
-static constexpr std::uint8_t kDateTime = 1, kTimeSpan = 2;
+static constexpr std::uint8_t kDateTime = 1, kTimeSpan = 2, kColour = 3, kVector = 4;
+
+void BasicStream::writeSerializable(const Serializable& value) {
+  if (const auto* time = std::get_if<DateTime>(&value)) return writeSerializable(*time);
+  if (const auto* span = std::get_if<TimeSpan>(&value)) return writeSerializable(*span);
+  writeSize(value.index() == 0 ? 0 : 1);
+  const auto writeNumbers = [this](std::uint8_t kind, std::span<const float> numbers) {
+    writeByte(kind);
+    for (const float number : numbers) writeFloat(number);
+  };
+  if (const auto* colour = std::get_if<Colour>(&value)) writeNumbers(kColour, *colour);
+  if (const auto* vector = std::get_if<Vector>(&value)) writeNumbers(kVector, *vector);
+}
+
+BasicStream::Serializable BasicStream::readSerializable() {
+  const std::int32_t start = pos();
+  if (readAndCheckSeqSize(1) == 0) return {};
+  const std::uint8_t kind = buffer_.b.remaining() > 0 ? readByte() : 0;
+  const auto readNumbers = [this](auto numbers) {
+    for (float& number : numbers) number = readFloat();
+    return numbers;
+  };
+  try {
+    if (kind == kColour) return readNumbers(Colour{});
+    if (kind == kVector) return readNumbers(Vector{});
+  } catch (const MarshalException&) {
+    throw MarshalException("cannot deserialize object:", std::current_exception());
+  }
+  pos(start);
+  if (kind == kTimeSpan) return *readTimeSpan();
+  return *readDateTime();  // which refuses all other kinds
+}
 
 void BasicStream::writeSerializable(std::optional<DateTime> time) {
   if (!time) return writeSize(0);

@@ -1,7 +1,6 @@
 #pragma once
 #include "rpc/encoding/Values.h"
 
-#include <map>
 #include <memory>
 
 namespace RpcInternal {
@@ -17,7 +16,7 @@ struct Current {
   std::string facet;
   std::string operation;
   OperationMode mode = OperationMode::Normal;
-  std::map<std::string, std::string> ctx;
+  Context ctx;
   std::int32_t requestId = 0;
   EncodingVersion encoding;  // of its parameters
 
