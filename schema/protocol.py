@@ -10,6 +10,7 @@ CPP_TYPES = {
 }
 # Written by hand: their C++ name and header.
 BY_HAND = {name: "rpc/encoding/Values.h" for name in ("Rpc::Identity", "Rpc::ProtocolVersion", "Rpc::EncodingVersion")}
+BY_HAND["Rpc::ObjectPrx"] = "rpc/invocation/ObjectPrx.h"
 BASES_BY_HAND = {f"Rpc::{name}" for name in ("LocalException", "SystemException", "UserException")}
 KEYWORDS = {"class", "default", "delete", "new", "operator", "register", "union", "private", "public", "NULL", "EOF"}
 
@@ -212,7 +213,8 @@ def declare(types, entry):
         return declare_exception(types, entry)
     if entry.kind == "struct":
         return f"struct {entry.name} {{\n{declare_members(types, entry)}\n  bool operator==(const {entry.name}& other) const;\n}};\n"
-    return (f"struct {entry.name} : Rpc::Object {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
+    base = types.find(entry, entry.base, entry.line).full() if entry.base else "Rpc::Object"
+    return (f"struct {entry.name} : {base} {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
             "  const Rpc::ObjectClass& Class() const override { return classInfo; }\n};\n")
 
 
@@ -283,9 +285,13 @@ def define(types, entry):
     if any(item.is_key for item in entry.items):
         keys = f"{name}Keys"
         text += f"static constexpr std::uint8_t {keys}[] = {{{', '.join(str(i) for i, item in enumerate(entry.items) if item.is_key)}}};\n"
-    return text + (f"static constexpr Type {name}Type = StructType<{scope}>({members});\n"
+    above = inherited = ""
+    if entry.base:
+        base = types.find(entry, entry.base, entry.line).full()
+        above, inherited = f", &{base.replace('::', '_')}Type", f", &{base}::classInfo"
+    return text + (f"static constexpr Type {name}Type = StructType<{scope}>({members}{above});\n"
                    f'constinit const Rpc::ObjectClass {scope}::classInfo{{"::{scope}", {entry.number or -1}, {name}Type, '
-                   f"Rpc::MakeObject<{scope}>, {keys}}};\n\n")
+                   f"Rpc::MakeObject<{scope}>, {keys}{inherited}}};\n\n")
 
 
 def source(types, file):

@@ -56,6 +56,7 @@ static std::string LogText(const Type& type, const void* value) {
     case Kind::Dictionary:
       return fmt::to_string(type.dictionary->count(value));
     case Kind::Instance:
+    case Kind::Proxy:
       return type.instance->get(value) ? "exist" : "null";
     case Kind::Struct:
       return std::string(type.name);
@@ -80,8 +81,8 @@ std::string Operation::BeginText(const void* values) const {
 }
 
 std::string Operation::EndText(const void* values) const {
-  if (!HasResults()) return {};
   const std::span members = out.type.members;
+  if (members.empty()) return {};
   std::string text = LogText(*this, members.back(), values);
   for (const Member& member : members.first(members.size() - 1)) text += ' ' + LogText(*this, member, values);
   return text;

@@ -61,6 +61,8 @@ class Filler {
         reference.set(value, std::move(object));
         break;
       }
+      case Kind::Proxy:  // none: these streams belong to no communicator
+        break;
       case Kind::Enum:
         *static_cast<std::int32_t*>(value) = type.largest;
         break;

@@ -363,6 +363,8 @@ void BasicStream::WriteValue(const Type& type, const void* value) {
       return WriteDictionary(type, value);
     case Kind::Instance:
       return writeObject(static_cast<const Rpc::Object*>(type.instance->get(value)));
+    case Kind::Proxy:
+      return context_.writeProxy(*this, value);
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
   }
@@ -411,6 +413,8 @@ void BasicStream::ReadValue(const Type& type, void* value) {
       return ReadDictionary(type, value);
     case Kind::Instance:
       return readObject(type, value);
+    case Kind::Proxy:
+      return context_.readProxy(*this, value);
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
   }
@@ -631,18 +635,35 @@ BasicStream BasicStream::uncompress(std::int32_t headerSize, std::int32_t messag
 
 namespace Rpc {
 
+bool Object::rpc_isA(std::string_view id) const {
+  for (const ObjectClass* own = &Class(); own; own = own->base) {
+    if (id == own->typeId) return true;
+  }
+  return id == "::Rpc::Object";
+}
+
+// Without those of the base, which are in a slice of their own.
+static Type WithOwnMembers(const Type& type) {
+  Type own = type;
+  own.base = nullptr;
+  return own;
+}
+
 // A described instance begins with the Object in it, so that its members can be reached from here.
 void Object::writeImpl(RpcInternal::BasicStream& stream) const {
-  const ObjectClass& own = Class();
-  stream.startWriteSlice(own.typeId, own.compactId, true);
-  stream.WriteMembers(own.type, this);
-  stream.endWriteSlice();
+  for (const ObjectClass* own = &Class(); own; own = own->base) {
+    stream.startWriteSlice(own->typeId, own->compactId, !own->base);
+    own->base ? stream.WriteMembers(WithOwnMembers(own->type), this) : stream.WriteMembers(own->type, this);
+    stream.endWriteSlice();
+  }
 }
 
 void Object::readImpl(RpcInternal::BasicStream& stream) {
-  stream.startReadSlice();
-  stream.ReadMembers(Class().type, this);
-  stream.endReadSlice();
+  for (const ObjectClass* own = &Class(); own; own = own->base) {
+    stream.startReadSlice();
+    own->base ? stream.ReadMembers(WithOwnMembers(own->type), this) : stream.ReadMembers(own->type, this);
+    stream.endReadSlice();
+  }
 }
 
 std::shared_ptr<Object> DeepCopy(const Object& object) {

@@ -55,6 +55,10 @@ class StreamContext {
   Rpc::FormatType defaultFormat = Rpc::FormatType::CompactFormat;
   std::int32_t messageSizeMax = 1024 * 1024;
 
+  // A member or parameter that is a proxy, behind `proxy`. Only a communicator's streams can hold others than none.
+  virtual void writeProxy(BasicStream& stream, const void* proxy);
+  virtual void readProxy(BasicStream& stream, void* proxy);
+
   // Called on the thread that decodes: an unknown slice was left out, or a class isn't known.
   virtual void Sliced(std::string_view /*kind*/, std::string_view /*typeId*/) {}
   virtual void UnknownCompactId(std::int32_t /*compactId*/) {}

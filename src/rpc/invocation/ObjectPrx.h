@@ -46,3 +46,16 @@ class ObjectPrx {
 };
 
 }  // namespace Rpc
+
+template <>
+struct TypeFor<Rpc::ObjectPrx> {
+  static constexpr InstanceAccess access{[](const void* proxy) -> const void* {
+                                           const auto& known = *static_cast<const Rpc::ObjectPrx*>(proxy);
+                                           return known ? &known.reference() : nullptr;
+                                         },
+                                         [](const void* from, void* to) {
+                                           *static_cast<Rpc::ObjectPrx*>(to) =
+                                               *static_cast<const Rpc::ObjectPrx*>(from);
+                                         }};
+  static constexpr Type type{.name = "proxy", .kind = Kind::Proxy, .size = sizeof(Rpc::ObjectPrx), .instance = &access};
+};
