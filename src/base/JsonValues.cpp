@@ -141,7 +141,6 @@ void FromJson(const Type& type, void* to, const Json& json, const ReadReference&
         break;
       case Kind::Dictionary:
       case Kind::Instance:
-      case Kind::Proxy:
         Refuse(json, type);
       default:
         ReadWhole(type, to, json);
@@ -187,7 +186,6 @@ Json ToJson(const Type& type, const void* from) {
     case Kind::Reference:
     case Kind::Dictionary:
     case Kind::Instance:
-    case Kind::Proxy:
       return nullptr;
     default:
       return Whole(type, from);

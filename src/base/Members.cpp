@@ -50,7 +50,6 @@ void CopyValue(const Type& type, const void* from, void* to) {
       break;
     }
     case Kind::Instance:
-    case Kind::Proxy:
       type.instance->copy(from, to);
       break;
     default:
@@ -96,7 +95,6 @@ bool AreEqual(const Type& type, const void* a, const void* b) {
     case Kind::List:
       return AreEqualLists(type, a, b);
     case Kind::Instance:
-    case Kind::Proxy:
       return type.instance->get(a) == type.instance->get(b);
     case Kind::Dictionary:  // nothing compares them yet
       throw std::logic_error("Dictionaries can't be compared.");

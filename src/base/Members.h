@@ -41,7 +41,6 @@ enum class Kind : std::uint8_t {
   List,        // of `element`, through `list`
   Dictionary,  // from `key` to `element`, through `dictionary`
   Instance,    // a class instance, shared by whoever refers to it, through `instance`
-  Proxy,       // leads to an object of a server; also through `instance`
   Reference,   // to an engine object; only the engine looks into `reference`
 };
 

@@ -11,7 +11,7 @@ constinit const Type Nothing::description = StructType<Nothing>({});
 static bool HoldInstances(const Type& type) {
   switch (type.kind) {
     case Kind::Instance:
-      return true;
+      return !RpcInternal::IsProxy(type);
     case Kind::List:
     case Kind::Dictionary:
       return HoldInstances(*type.element);
@@ -56,7 +56,6 @@ static std::string LogText(const Type& type, const void* value) {
     case Kind::Dictionary:
       return fmt::to_string(type.dictionary->count(value));
     case Kind::Instance:
-    case Kind::Proxy:
       return type.instance->get(value) ? "exist" : "null";
     case Kind::Struct:
       return std::string(type.name);

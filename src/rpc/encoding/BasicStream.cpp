@@ -362,9 +362,8 @@ void BasicStream::WriteValue(const Type& type, const void* value) {
     case Kind::Dictionary:
       return WriteDictionary(type, value);
     case Kind::Instance:
+      if (IsProxy(type)) return context_.writeProxy(*this, value);
       return writeObject(static_cast<const Rpc::Object*>(type.instance->get(value)));
-    case Kind::Proxy:
-      return context_.writeProxy(*this, value);
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
   }
@@ -412,9 +411,8 @@ void BasicStream::ReadValue(const Type& type, void* value) {
     case Kind::Dictionary:
       return ReadDictionary(type, value);
     case Kind::Instance:
+      if (IsProxy(type)) return context_.readProxy(*this, value);
       return readObject(type, value);
-    case Kind::Proxy:
-      return context_.readProxy(*this, value);
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
   }
@@ -635,33 +633,39 @@ BasicStream BasicStream::uncompress(std::int32_t headerSize, std::int32_t messag
 
 namespace Rpc {
 
-bool Object::rpc_isA(std::string_view id) const {
-  for (const ObjectClass* own = &Class(); own; own = own->base) {
-    if (id == own->typeId) return true;
-  }
-  return id == "::Rpc::Object";
+// A described instance begins with the Object in it, so that its members can be reached from here.
+void Object::writeImpl(RpcInternal::BasicStream& stream) const {
+  const ObjectClass& own = Class();
+  stream.startWriteSlice(own.typeId, own.compactId, true);
+  stream.WriteMembers(own.type, this);
+  stream.endWriteSlice();
 }
 
-// Without those of the base, which are in a slice of their own.
-static Type WithOwnMembers(const Type& type) {
-  Type own = type;
+void Object::readImpl(RpcInternal::BasicStream& stream) {
+  stream.startReadSlice();
+  stream.ReadMembers(Class().type, this);
+  stream.endReadSlice();
+}
+
+// Those of a base are in a slice of their own.
+static Type WithOwnMembers(const ObjectClass& entry) {
+  Type own = entry.type;
   own.base = nullptr;
   return own;
 }
 
-// A described instance begins with the Object in it, so that its members can be reached from here.
-void Object::writeImpl(RpcInternal::BasicStream& stream) const {
-  for (const ObjectClass* own = &Class(); own; own = own->base) {
-    stream.startWriteSlice(own->typeId, own->compactId, !own->base);
-    own->base ? stream.WriteMembers(WithOwnMembers(own->type), this) : stream.WriteMembers(own->type, this);
+void WriteSlices(RpcInternal::BasicStream& stream, const Object& object, std::span<const ObjectClass* const> classes) {
+  for (const ObjectClass* entry : classes) {
+    stream.startWriteSlice(entry->typeId, entry->compactId, entry == classes.back());
+    stream.WriteMembers(WithOwnMembers(*entry), &object);
     stream.endWriteSlice();
   }
 }
 
-void Object::readImpl(RpcInternal::BasicStream& stream) {
-  for (const ObjectClass* own = &Class(); own; own = own->base) {
+void ReadSlices(RpcInternal::BasicStream& stream, Object& object, std::span<const ObjectClass* const> classes) {
+  for (const ObjectClass* entry : classes) {
     stream.startReadSlice();
-    own->base ? stream.ReadMembers(WithOwnMembers(own->type), this) : stream.ReadMembers(own->type, this);
+    stream.ReadMembers(WithOwnMembers(*entry), &object);
     stream.endReadSlice();
   }
 }

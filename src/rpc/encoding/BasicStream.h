@@ -216,3 +216,11 @@ class BasicStream {
 };
 
 }  // namespace RpcInternal
+
+namespace Rpc {
+
+// The slices of an instance whose class has bases: its own first.
+void WriteSlices(RpcInternal::BasicStream& stream, const Object& object, std::span<const ObjectClass* const> classes);
+void ReadSlices(RpcInternal::BasicStream& stream, Object& object, std::span<const ObjectClass* const> classes);
+
+}  // namespace Rpc

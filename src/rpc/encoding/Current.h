@@ -1,6 +1,7 @@
 #pragma once
 #include "rpc/encoding/Values.h"
 
+#include <map>
 #include <memory>
 
 namespace RpcInternal {
@@ -8,6 +9,9 @@ class Connection;
 }
 
 namespace Rpc {
+
+// What travels with a request beside its parameters.
+using Context = std::map<std::string, std::string>;
 
 // What a served request is about, for the operation that serves it.
 struct Current {

@@ -111,7 +111,6 @@ std::uint32_t Hash(const Type& type, const void* value) {
     case Kind::Dictionary:
       return HashDictionary(type, value);
     case Kind::Instance:  // equal only to itself
-    case Kind::Proxy:
       return Halves(std::bit_cast<std::uintptr_t>(type.instance->get(value)));
     case Kind::Reference:
       break;

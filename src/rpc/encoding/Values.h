@@ -2,7 +2,6 @@
 #include "base/Members.h"
 
 #include <compare>
-#include <map>
 #include <string>
 
 // The small values that the run time itself defines.
@@ -32,9 +31,6 @@ struct EncodingVersion {
   static const Type type;
   auto operator<=>(const EncodingVersion&) const = default;
 };
-
-// What travels with a request beside its parameters.
-using Context = std::map<std::string, std::string>;
 
 // Whether a request may be sent again when its fate is unknown. Travels as a byte.
 enum class OperationMode : std::uint8_t { Normal, Nonmutating, Idempotent };

@@ -1,5 +1,5 @@
 #pragma once
-#include "rpc/encoding/Values.h"
+#include "rpc/encoding/Current.h"
 
 #include <map>
 #include <memory>

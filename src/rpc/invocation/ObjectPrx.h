@@ -1,4 +1,5 @@
 #pragma once
+#include "rpc/encoding/StreamContext.h"
 #include "rpc/invocation/Reference.h"
 
 namespace Rpc {
@@ -57,5 +58,6 @@ struct TypeFor<Rpc::ObjectPrx> {
                                            *static_cast<Rpc::ObjectPrx*>(to) =
                                                *static_cast<const Rpc::ObjectPrx*>(from);
                                          }};
-  static constexpr Type type{.name = "proxy", .kind = Kind::Proxy, .size = sizeof(Rpc::ObjectPrx), .instance = &access};
+  static constexpr Type type{
+      .name = RpcInternal::proxyTypeName, .kind = Kind::Instance, .size = sizeof(Rpc::ObjectPrx), .instance = &access};
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "rpc/encoding/Current.h"
 #include "rpc/invocation/Settings.h"
 #include "rpc/transport/Endpoint.h"
 

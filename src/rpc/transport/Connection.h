@@ -2,6 +2,7 @@
 #include "rpc/encoding/BasicStream.h"
 #include "rpc/transport/ConnectionInfo.h"
 #include "rpc/transport/Endpoint.h"
+#include "rpc/transport/IncomingRequest.h"
 
 #include <functional>
 #include <memory>
@@ -28,19 +29,11 @@ class OutgoingRequest {
   // written, also when the request was cancelled meanwhile. After `Failed` without a `Cancel` it can be sent again.
   BasicStream message;
   bool expectsReply = true;
+  std::int32_t batchRequestNum = 0;  // how many requests the message holds, where it is a batch
 
   virtual void Sent() {}
   virtual void Completed(BasicStream reply) = 0;  // positioned behind the request's number
   virtual void Failed(std::exception_ptr reason, Fate fate) = 0;
-};
-
-// A request of the peer: the stream is positioned behind its number. Who serves it calls `reply` with a finished reply
-// message, from any thread; a one-way request has none. The connection isn't closed in good order before that, or
-// before all copies of `reply` are gone.
-struct IncomingRequest {
-  BasicStream stream;
-  std::int32_t requestId = 0;  // 0: no reply
-  std::function<void(BasicStream reply)> reply;
 };
 
 struct ACM {

@@ -28,27 +28,6 @@ bool IsOneOf(const std::exception_ptr& exception) {
   }
 }
 
-// Identity, facet and operation.
-void SkipTarget(BasicStream& request) {
-  request.Read<Rpc::Identity>();
-  for (std::int32_t facets = request.readAndCheckSeqSize(1); facets > 0; --facets) request.readString();
-  request.readString();
-}
-
-// What a peer is told that asks for an object where nobody serves.
-BasicStream Refusal(BasicStream& request, std::int32_t requestId) {
-  constexpr std::uint8_t kObjectNotExist = 2;
-  const std::int32_t target = request.pos();
-  SkipTarget(request);
-  BasicStream reply(request.context(), Rpc::Util::Encoding_1_0);
-  reply.writeBlob(Protocol::replyHdr);
-  reply.writeInt(requestId);
-  reply.writeByte(kObjectNotExist);
-  reply.writeBlob(
-      request.Bytes().first(static_cast<std::size_t>(request.pos())).subspan(static_cast<std::size_t>(target)));
-  return reply;
-}
-
 }  // namespace
 
 // A request of the peer, until it is answered or nobody can answer it any more.
@@ -295,7 +274,7 @@ void ConnectionI::ReplyReceived(BasicStream reply) {
 
 void ConnectionI::RequestReceived(BasicStream request, bool compress) {
   if (state_ == State::Closing) return;  // the peer asks again elsewhere
-  IncomingRequest incoming{std::move(request), 0, {}};
+  IncomingRequest incoming{.stream = std::move(request), .connection = shared_from_this()};
   incoming.requestId = incoming.stream.readInt();
   if (endpoint_.IsDatagram()) incoming.requestId = 0;  // there is nowhere to reply to
   if (incoming.requestId != 0) {
@@ -308,24 +287,10 @@ void ConnectionI::RequestReceived(BasicStream request, bool compress) {
   if (incoming.reply) incoming.reply(Refusal(incoming.stream, incoming.requestId));
 }
 
-// Each of its requests is one of its own, which nobody waits for.
 void ConnectionI::BatchReceived(BasicStream batch) {
   if (state_ == State::Closing) return;
-  constexpr std::int32_t kSmallest = 13;  // an empty name, category, facet, operation, mode, context, and encapsulation
-  const std::int32_t count = batch.readInt();
-  if (count < 0 || count > (batch.size() - batch.pos()) / kSmallest) throw Rpc::UnmarshalOutOfBoundsException();
-  for (std::int32_t i = 0; i < count && state_ != State::Ended; ++i) {
-    const auto start = static_cast<std::size_t>(batch.pos());
-    SkipTarget(batch);
-    batch.readByte();  // the mode
-    for (std::int32_t left = batch.readAndCheckSeqSize(2); left > 0; --left) {
-      batch.readString();
-      batch.readString();
-    }
-    batch.skipEncaps();
-    IncomingRequest request{BasicStream(shared_->context, Rpc::Util::currentProtocolEncoding), 0, {}};
-    request.stream.writeBlob(batch.Bytes().first(static_cast<std::size_t>(batch.pos())).subspan(start));
-    request.stream.prepareWrite();
+  for (IncomingRequest& request : SplitBatch(batch)) {
+    request.connection = shared_from_this();
     if (const auto dispatcher = dispatcher_) Tell([&] { dispatcher(std::move(request)); });
   }
 }
@@ -399,7 +364,7 @@ ByteSpan ConnectionI::Prepare(Outgoing& outgoing) {
 }
 
 void ConnectionI::Expect(const std::shared_ptr<OutgoingRequest>& request) {
-  std::int32_t id = 0;
+  std::int32_t id = request->batchRequestNum;
   while (request->expectsReply && id == 0) {
     const std::int32_t next = nextRequestId_;
     nextRequestId_ = next == std::numeric_limits<std::int32_t>::max() ? 1 : next + 1;
