@@ -16,7 +16,9 @@ bool IsAny(const Rpc::Exception& exception) {
 RetryDecision Decide(const Rpc::LocalException& failure, Fate fate, Rpc::OperationMode mode,
                      std::span<const std::int32_t> intervals, std::int32_t& retries) {
   if (fate == Fate::Unknown && mode == Rpc::OperationMode::Normal) return {};
-  if (IsAny<Rpc::RequestFailedException, Rpc::MarshalException, Rpc::CommunicatorDestroyedException,
+  const bool hasMoved = fate == Fate::Unserved && IsAny<Rpc::ObjectNotExistException>(failure);
+  if (!hasMoved &&
+      IsAny<Rpc::RequestFailedException, Rpc::MarshalException, Rpc::CommunicatorDestroyedException,
             Rpc::ObjectAdapterDeactivatedException, Rpc::InvocationTimeoutException, Rpc::InvocationCanceledException>(
           failure)) {
     return {};
@@ -44,6 +46,16 @@ RetryDecision DecideRetry(const std::exception_ptr& failure, Fate fate, Rpc::Ope
     return Decide(exception, fate, mode, intervals, retries);
   } catch (...) {
     return {};
+  }
+}
+
+std::string NameOf(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Rpc::Exception& exception) {
+    return std::string(exception.rpc_name());
+  } catch (...) {
+    return "unknown";
   }
 }
 

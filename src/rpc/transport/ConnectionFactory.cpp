@@ -265,6 +265,10 @@ void ConnectionFactory::Connect(std::vector<Endpoint> endpoints, Answer answer, 
 
 bool ConnectionFactory::Post(std::function<void()> action) { return state_->shared->network->Post(std::move(action)); }
 
+const std::shared_ptr<const ConnectionShared>& ConnectionFactory::Shared() const { return state_->shared; }
+
+bool ConnectionFactory::IsOwnThread() const { return state_->shared->network->IsOwnThread(); }
+
 std::function<void()> ConnectionFactory::After(milliseconds delay, std::function<void()> action) {
   return state_->shared->network->After(delay, std::move(action));
 }

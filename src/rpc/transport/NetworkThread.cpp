@@ -45,7 +45,7 @@ void NetworkThread::Queue(Action action) {
 }
 
 bool NetworkThread::Run(Action action) {
-  if (std::this_thread::get_id() != thread_.get_id()) return Post(std::move(action));
+  if (!IsOwnThread()) return Post(std::move(action));
   RunGuarded(action);
   return true;
 }

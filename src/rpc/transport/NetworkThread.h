@@ -33,6 +33,8 @@ class NetworkThread : public std::enable_shared_from_this<NetworkThread> {
   // Runs what was posted, drops what waits for its time, and ends the thread. Not from the thread itself.
   void End();
 
+  bool IsOwnThread() const { return std::this_thread::get_id() == thread_.get_id(); }
+
   asio::io_context& Context();  // for sockets
 
  private:
