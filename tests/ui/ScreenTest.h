@@ -5,6 +5,7 @@
 #include "protocol/PlayerState.h"
 #include "tables/TableText.h"
 #include "tests/core/Boot.h"
+#include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 
@@ -17,16 +18,17 @@ class ScreenTest : public BootTest {
     world.files.contentFolder = CONTENT_FOLDER;
     std::vector<Bundle::Entry> builtIn;
     for (const auto& [name, text] : layouts) builtIn.push_back({"layouts/" + name, Bundle::Text, text});
-    for (const auto& file : std::filesystem::directory_iterator(CONTENT_FOLDER "/layouts")) {
-      std::ifstream in(file.path());
+    for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/layouts")) {
       const std::string name = "layouts/" + file.path().stem().string();
       if (!file.is_regular_file() || std::ranges::count(builtIn, name, &Bundle::Entry::name)) continue;
+      std::ifstream in(file.path());
       builtIn.push_back({name, Bundle::Text, {std::istreambuf_iterator<char>(in), {}}});
     }
     world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
     Global::ManagerMakers = AllManagers();
     root = Boot();
     Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});  // nobody looks
   }
 
   // T takes the place of the game's own screen of that name.

@@ -2,8 +2,10 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "network/NetworkManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
+#include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -161,9 +163,49 @@ void ShowList() {
   list->ScrollTo(list->PlaceOf(437) + 30);
 }
 
-constexpr Sample samples[] = {{"rewards", ShowRewards},  {"icons", ShowIcons},     {"popup", ShowPopup},
-                              {"lock", ShowToastOfLock}, {"loading", ShowLoading}, {"waiting", ShowWaiting},
-                              {"dawn", ShowDawn},        {"count", ShowCount},     {"list", ShowList}};
+// ---- Places
+
+// What a player has after some weeks.
+void GiveParty(int character) {
+  auto& player = *Global::DataManager()->GameDataTable();
+  player.nick_name = "Marisol";
+  player.m_t_character->character_id = character;
+  player.m_t_character->exp = 9'500;
+  player.m_t_player->gold = 4'806'250;
+  player.m_t_player->cash = 1'280;
+  player.m_t_stamina->point = 48;
+  player.m_t_limit->stamina_max = 60;
+  player.m_t_stamina->change_tick = (Global::NetworkManager()->Now() - TimeSpan::Seconds(99)).Ticks();
+  std::vector<std::shared_ptr<t_companion>> companions;
+  for (const int id : {101, 102, 104}) {
+    companions.push_back(std::make_shared<t_companion>());
+    companions.back()->character_id = id;
+    companions.back()->level = 12;
+  }
+  player.m_t_companion_List = companions;
+  player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
+  Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else the server is asked for surveys
+}
+
+void GoToLobby(int hour) {
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, hour, 20).Ticks());
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage");
+}
+void ShowLobbyByDay() { GoToLobby(1); }
+void ShowLobbyByNight() { GoToLobby(4); }
+
+constexpr Sample samples[] = {{"rewards", ShowRewards},
+                              {"icons", ShowIcons},
+                              {"popup", ShowPopup},
+                              {"lock", ShowToastOfLock},
+                              {"loading", ShowLoading},
+                              {"waiting", ShowWaiting},
+                              {"dawn", ShowDawn},
+                              {"count", ShowCount},
+                              {"list", ShowList},
+                              {"lobby-day", ShowLobbyByDay, true},
+                              {"lobby-night", ShowLobbyByNight, true}};
 
 }  // namespace
 
