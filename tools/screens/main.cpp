@@ -91,12 +91,13 @@ void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   Render::BackEnd backEnd(kContent);
   SceneObject::Create("Global")->Add<Global>();
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
-  world.device.screenWidth = shape.width * 2;  // whatever the graphic quality makes of it
-  world.device.screenHeight = shape.height * 2;
   SignInForSamples();
   if (sample.hasPlace) AddAllContent(kContent + "/resources");
   sample.open();
-  for (int frame = 0; frame < 40 || Global::PageManager()->IsChangingPage(); ++frame) {
+  const int frames = sample.hasPlace ? 150 : 40;
+  for (int frame = 0; frame < frames || Global::PageManager()->IsChangingPage(); ++frame) {
+    world.device.screenWidth = shape.width * 2;  // whatever the graphic quality makes of it
+    world.device.screenHeight = shape.height * 2;
     world.RunFrame(1.0 / 60);
     if (sample.hasPlace) std::this_thread::sleep_for(std::chrono::milliseconds(1));  // scenes load beside it
   }

@@ -169,6 +169,9 @@ void CharacterSelectPage1::OnChangeCharacter(const Ref<CharacterSelectButton>& b
   ReleaseGuild();
   SetActive(_SelectButtonGroups, true);
   const int characterid = button->GetCharacterId();
+  for (const Ref<CharacterSelectButton>& each : CharacterSelectButtons) {
+    if (each->_button) each->_button->on = each == button;
+  }
   if (!button->GetDisplayGameServerInfo()) {
     model_.Release();
     SetBlock(false);
