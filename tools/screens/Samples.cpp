@@ -223,9 +223,8 @@ void GoToCharacters(int chosen) {
     player.nick_name = id == 2 ? "Marisol" : "Wren";
     player.m_t_character->character_id = id;
     player.m_t_character->level = id == 2 ? 18 : 7;
-    const auto level = TBL::LevelTable::Character::FindIf([&](const auto& row) {
-      return row.character_id == id && row.Level == player.m_t_character->level;
-    });
+    const auto level = TBL::LevelTable::Character::FindIf(
+        [&](const auto& row) { return row.character_id == id && row.Level == player.m_t_character->level; });
     if (level) player.m_t_character->exp = level->MinExp + (level->MaxExp - level->MinExp) * 2 / 3;
     GiveItems();
     data.Setting()->LocalGameDataTables.push_back(data.GameDataTable());
