@@ -8,6 +8,7 @@
 #include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
+#include "ui/messages/PopupWidget.h"
 
 #include <fstream>
 
@@ -68,6 +69,22 @@ class ScreenTest : public BootTest {
       std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     EXPECT_FALSE(Pages().IsChangingPage());
+  }
+
+  // What a finger does: it reaches whatever lies on top there.
+  void Tap(const Ref<Component>& widget) {
+    ASSERT_TRUE(widget && widget->Host()->IsActiveInScene());
+    const Ref<Box> box = widget->Host()->Get<Box>();
+    const glm::vec2 middle = box->ScreenPosition() + box->Size() / 2.f;
+    for (const Touch::Phase phase : {Touch::Phase::Down, Touch::Phase::Up}) {
+      world.input.touches.push_back({0, phase, ToPixels({middle.x, middle.y})});
+      world.RunFrame(0.02);
+    }
+  }
+  // What the toast says that is shown now.
+  static std::string Toast() {
+    const auto toast = Pages().GetWidget<ToastMessageWidget>("Widgets/ToastMessageWidget");
+    return toast && toast->IsActive ? toast->_text->text : "none";
   }
 
   Ref<SceneObject> root;
