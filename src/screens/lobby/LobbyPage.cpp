@@ -58,6 +58,8 @@ void LobbyPage::BindButtons() {
                             {6, "GuildLobbyPage"},
                             {8, "ContentsMissionPage"}};
   for (const Link& link : links) LinkButton(ButtonList, link.index, link.path);
+  LinkButton(ButtonList, 10, "Widgets/LoginEventWidget", FindLoginEvent());
+  LinkButton(ButtonList, 11, "Widgets/LevelUpEventWidget");
   SetActive(_eventMenu, false);
   if (!_eventButtonUIModule) return;
   const auto toggle = [this] { SetActive(_eventMenu, !_eventMenu->IsActiveSelf()); };
