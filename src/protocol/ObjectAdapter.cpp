@@ -62,6 +62,11 @@ void ObjectAdapter::deactivate() {
   objects.swap(objects_);
 }
 
+void ObjectAdapter::updateConnectionObservers() {
+  const std::lock_guard lock(mutex_);
+  for (const auto& endpoint : endpoints_) endpoint->updateConnectionObservers();
+}
+
 void ObjectAdapter::CheckAlive() const {
   if (isDeactivated_) throw Rpc::ObjectAdapterDeactivatedException(name_);
 }

@@ -53,8 +53,8 @@ class ObjectAdapter : public RpcInternal::LocalObjects, public std::enable_share
   static std::shared_ptr<ObjectAdapter> create(RpcInternal::Instance& instance, std::string name);
   ~ObjectAdapter() override;
 
-  void activate();    // the endpoints take requests
-  void deactivate();  // nobody reaches it any more
+  void activate();  // the endpoints take requests
+  void deactivate() override;
 
   // Throw Rpc::IllegalIdentityException, Rpc::AlreadyRegisteredException, Rpc::NotRegisteredException, or
   // Rpc::ObjectAdapterDeactivatedException.
@@ -70,6 +70,7 @@ class ObjectAdapter : public RpcInternal::LocalObjects, public std::enable_share
   const std::string& getName() const override { return name_; }
   bool isLocal(const RpcInternal::Reference& reference) const override;
   void Serve(RpcInternal::IncomingRequest request) override;
+  void updateConnectionObservers() override;
 
  private:
   ObjectAdapter(RpcInternal::Instance& instance, std::string name);

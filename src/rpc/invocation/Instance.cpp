@@ -125,22 +125,30 @@ void Instance::Add(std::weak_ptr<LocalObjects> objects) {
   hasLocal_ = true;
 }
 
+std::vector<std::shared_ptr<LocalObjects>> Instance::AllLocal() const {
+  std::vector<std::shared_ptr<LocalObjects>> all;
+  const std::lock_guard lock(mutex_);
+  for (const auto& weak : local_) {
+    if (auto objects = weak.lock()) all.push_back(std::move(objects));
+  }
+  return all;
+}
+
+void Instance::shutdown() {
+  for (const auto& objects : AllLocal()) objects->deactivate();
+}
+
 std::shared_ptr<LocalObjects> Instance::FindLocal(const Reference& reference) const {
   if (!hasLocal_ || !reference.collocationOptimized) return {};
-  std::vector<std::weak_ptr<LocalObjects>> all;
-  {
-    const std::lock_guard lock(mutex_);
-    all = local_;
-  }
-  for (const auto& weak : all) {
-    const auto objects = weak.lock();
-    if (objects && objects->isLocal(reference)) return objects;
+  for (auto& objects : AllLocal()) {
+    if (objects->isLocal(reference)) return std::move(objects);
   }
   return {};
 }
 
 void Instance::destroy() {
   const bool isFirst = !isDestroyed_.exchange(true);
+  if (isFirst) shutdown();
   if (isFirst && services_) services_->destroy();
   connections.destroy();
   SetDefaultRoutes({});

@@ -40,6 +40,8 @@ class Instance : public std::enable_shared_from_this<Instance> {
   void SetDefaultRoutes(Routes routes);
   // Objects of this process that calls may reach directly, until they end.
   void Add(std::weak_ptr<LocalObjects> objects);
+  std::vector<std::shared_ptr<LocalObjects>> AllLocal() const;
+  void shutdown();  // nobody reaches them any more
   std::shared_ptr<LocalObjects> FindLocal(const Reference& reference) const;
 
   Rpc::Properties properties;

@@ -1,6 +1,7 @@
 #include "rpc/invocation/Retry.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/transport/TraceUtil.h"
 
 #include <fmt/format.h>
 
@@ -49,26 +50,7 @@ RetryDecision DecideRetry(const std::exception_ptr& failure, Fate fate, Rpc::Ope
   }
 }
 
-std::string NameOf(const std::exception_ptr& failure) {
-  try {
-    std::rethrow_exception(failure);
-  } catch (const Rpc::Exception& exception) {
-    return std::string(exception.rpc_name());
-  } catch (...) {
-    return "unknown";
-  }
-}
-
-std::string TextOf(const std::exception_ptr& failure) {
-  try {
-    std::rethrow_exception(failure);
-  } catch (const Rpc::Exception& exception) {
-    return exception.ToString();
-  } catch (const std::exception& exception) {
-    return exception.what();
-  } catch (...) {
-    return "an exception of an unknown kind";
-  }
-}
+std::string NameOf(const std::exception_ptr& failure) { return TraceUtil::NameOf(failure); }
+std::string TextOf(const std::exception_ptr& failure) { return TraceUtil::ToText(failure); }
 
 }  // namespace RpcInternal

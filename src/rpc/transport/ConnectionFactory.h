@@ -56,6 +56,7 @@ class ConnectionFactory {
   bool IsOwnThread() const;  // whether the caller is on it
   std::function<void()> After(std::chrono::milliseconds delay, std::function<void()> action);
 
+  void updateObservers();  // of its connections, and of its thread
   // For those who serve others on the same thread.
   const std::shared_ptr<const ConnectionShared>& Shared() const;
 

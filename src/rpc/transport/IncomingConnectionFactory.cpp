@@ -96,6 +96,12 @@ void IncomingConnectionFactory::activate() {
   state_->shared->network->Post([state = state_] { state->Activate(); });
 }
 
+void IncomingConnectionFactory::updateConnectionObservers() {
+  state_->shared->network->Post([state = state_] {
+    for (const auto& connection : state->connections) connection->updateObserver();
+  });
+}
+
 void IncomingConnectionFactory::destroy() {
   state_->shared->network->Post([state = state_] { state->Destroy(); });
 }

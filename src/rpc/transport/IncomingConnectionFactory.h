@@ -31,7 +31,8 @@ class IncomingConnectionFactory {
   ~IncomingConnectionFactory() { destroy(); }
 
   void activate();
-  void destroy();                                         // its connections end in good order
+  void destroy();  // its connections end in good order
+  void updateConnectionObservers();
   const Endpoint& endpoint() const { return endpoint_; }  // with the port that it is bound to
 
  private:
