@@ -51,6 +51,18 @@ TEST_F(CharacterSelectTest, EachSlotShowsItsCharacterOrAPlaceForOne) {
   EXPECT_EQ(page->_characterNameText->text, "Nr. 3");
 }
 
+TEST_F(CharacterSelectTest, AFingerTurnsTheCharacter) {
+  Own(2);
+  Enter();
+  const Vector3 before = FindObject("Stand")->Forward();
+  using enum Touch::Phase;
+  for (const auto& [phase, x] : {std::pair{Down, 600.f}, {Moved, 700.f}, {Moved, 800.f}, {Up, 800.f}}) {
+    world.input.touches.push_back({0, phase, {x, 300}});
+    world.RunFrame(0.02);
+  }
+  EXPECT_GT(Distance(before, FindObject("Stand")->Forward()), 0.1f);
+}
+
 TEST_F(CharacterSelectTest, ALockedCharacterStaysOutAndOthersEnterTheLobby) {
   Own(1);
   const Ref<CharacterSelectPage1> page = Enter();

@@ -6,6 +6,7 @@
 #include "screens/lobby/AccountOptionWidget.h"
 #include "screens/lobby/HudWidget.h"
 #include "screens/lobby/LobbyPage.h"
+#include "screens/lobby/UserCenterButton.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {
@@ -122,6 +123,20 @@ TEST_F(LobbyTest, ASurveyIsOfferedFromItsLevelOn) {
   answered->survey_id = 1;
   player.m_t_survey_List = std::vector{answered};
   EXPECT_FALSE(isOffered());
+}
+
+TEST_F(LobbyTest, ThePlatformsAccountsHaveAButtonWhereItOffersThem) {
+  const auto button = [this] { return Enter()->Host()->GetBelow<UserCenterButton>(Visit::All); };
+  EXPECT_FALSE(button()->Host()->IsActiveSelf());
+  world.device.platform = Platform::Android;
+  world.native.call = [](const NativeCall& call) { return call.method == "hasFeature" ? NativeValue(true) : false; };
+  Pages().ClearPage(Pages().CurrentPage());
+  const Ref<UserCenterButton> shown = button();
+  ASSERT_TRUE(shown->Host()->IsActiveInScene());
+  shown->OnSdkG3dIsVorelUpdated(0, "false");
+  EXPECT_FALSE(shown->UserCenterNotifyImage->IsActiveSelf());
+  shown->OnSdkG3dNotification(0, "{\"news\": \"TRUE\"}");
+  EXPECT_TRUE(shown->UserCenterNotifyImage->IsActiveSelf());
 }
 
 }  // namespace
