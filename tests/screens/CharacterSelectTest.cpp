@@ -13,6 +13,7 @@ class CharacterSelectTest : public ScreenTest {
     ReadTables(
         {"MessageTable", "LoginMessageTable", "CharacterTable", "LevelTable", "PlayerStatInfoTable", "PathInfoTable"});
     Global::GameManager()->Setting()->isNetworkServerVersion = false;
+    world.device.uptime = [] { return 0.0; };  // the server's clock stands
   }
   static void Own(int characterId, std::int64_t exp = 0) {
     auto& player = SignIn(1);
@@ -73,7 +74,7 @@ TEST_F(CharacterSelectTest, ALockedCharacterStaysOutAndOthersEnterTheLobby) {
   entry.m_t_user_state->login_content = "Left:";
   entry.m_t_user_state->login_expire_date = DateTime(2026, 12, 24, 2, 3);
   Tap(page->SelectCharacterButton);
-  EXPECT_TRUE(Message() == "Left: 26:03:00" || Message() == "Left: 26:02:59") << Message();
+  EXPECT_EQ(Message(), "Left: 26:03:00");
   entry.m_t_user_state->login_expire_date = DateTime(3'155'378'975'999'999'999);
   Pages().OnBackButtonAction();
   Tap(page->SelectCharacterButton);

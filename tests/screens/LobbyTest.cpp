@@ -17,6 +17,7 @@ class LobbyTest : public ScreenTest {
     ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "SurveyTable", "LevelTable"});
     SignIn(3);
     Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
+    world.device.uptime = [] { return 0.0; };                             // the server's clock stands
     SetTime(1);
   }
   static void SetTime(int hour, int minute = 0) {
@@ -81,9 +82,7 @@ TEST_F(LobbyTest, StaminaGrowsWhileTheServerSaysNothing) {
         (Global::NetworkManager()->Now() - TimeSpan(test.minutes * TimeSpan::kTicksPerMinute)).Ticks();
     bar->OnCSChangeGameDataTable({"m_t_stamina"});
     EXPECT_EQ(bar->StaminaText->text, test.stamina);
-    // The clock goes on while this runs.
-    const std::string time = bar->StaminaRemainTimeText->text;
-    EXPECT_TRUE(time == test.time || time == "(02:59)" || time == "(04:59)") << time;
+    EXPECT_EQ(bar->StaminaRemainTimeText->text, test.time);
   }
 }
 
