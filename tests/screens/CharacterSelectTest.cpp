@@ -24,7 +24,8 @@ class CharacterSelectTest : public ScreenTest {
   }
   Ref<CharacterSelectPage1> Enter() {
     Pages().LoadCharacterSelectScene();
-    Settle(40);
+    Settle();
+    for (int frame = 0; frame < 40; ++frame) world.RunFrame(0.02);  // the overlay fades
     return FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>();
   }
   static bool IsShown(const Ref<SceneObject>& panel) { return panel->IsActiveInScene(); }
