@@ -1,5 +1,6 @@
 #include "protocol/Classes.h"
 #include "protocol/GameServer.h"
+#include "protocol/PlayerState.h"
 #include "rpc/invocation/Communicator.h"
 #include "rpc/invocation/Invocation.h"
 #include "server/StandInServer.h"
