@@ -2,7 +2,9 @@
 
 #include "ui/Page.h"
 #include "ui/ScreenMaker.h"
+#include "ui/StatRows.h"
 #include "ui/UIExtension.h"
+#include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
 #include "ui/controls/Effects.h"
 #include "ui/controls/ItemModules.h"
@@ -29,6 +31,7 @@ void RegisterUITypes() {
   RegisterComponent<ButtonUIModule>();
   RegisterComponent<UIImageToggle>();
   RegisterComponent<UIBackButton>();
+  RegisterComponent<ContentsNotify>();
   RegisterComponent<UISound>();
   RegisterComponent<UISoundObject, SoundObject>();
   RegisterComponent<UIText>();
@@ -59,6 +62,7 @@ void RegisterUITypes() {
   RegisterComponent<CompanionIcon>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
+  RegisterComponent<CharacterStatInfoElement>();
   RegisterComponent<BattlePower, EventHanlder>();
   RegisterComponent<CharacterUISlotData>();
   RegisterComponent<CharacterUISlot, Component, PointerHandler>();

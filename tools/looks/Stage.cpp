@@ -5,15 +5,14 @@
 #include "battle/character/CharacterManager.h"
 #include "battle/level/Level.h"
 #include "battle/level/SpawnPoint.h"
-#include "core/AssetBundleManager.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/graphics/Camera.h"
-#include "server/ContentFiles.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/TableText.h"
+#include "tools/content/LocalContent.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -41,33 +40,6 @@ void ReadTables() {
   Global::DataManager()->TablesRead();
 }
 
-// As if all folders of the content had been downloaded.
-void AddContent(World& world) {
-  const fs::path resources = kContent / "resources";
-  std::vector<fs::path> folders;
-  for (const auto& entry : fs::recursive_directory_iterator(resources)) {
-    if (entry.is_directory()) folders.push_back(entry.path());
-  }
-  for (const fs::path& folder : folders) {
-    std::vector<Bundle::Entry> entries;
-    for (const auto& file : fs::directory_iterator(folder)) {
-      if (file.is_regular_file()) entries.push_back(ReadAsset(file.path().stem(), file.path(), resources));
-    }
-    if (entries.empty()) continue;
-    std::string name = "resources/" + fs::relative(folder, resources).string();
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    const std::string bytes = Bundle::Pack(entries);
-    const Tolvane::Resource::AssetInfo info{"looks/" + name, BundleHash(bytes)};
-    const std::string kept = BundleCache{.folder = world.files.dataFolder + "/bundles"}.FileOf(info.url, info.hash);
-    fs::create_directories(fs::path(kept).parent_path());
-    std::ofstream(kept, std::ios::binary) << bytes;
-    auto& loader = Global::AssetBundleManager()->Loader();
-    const auto request = loader.Request(info);
-    while (request->keepWaiting()) std::this_thread::yield();
-    loader.Add(name, info, *request);
-  }
-}
-
 }  // namespace
 
 Stage::Stage(std::string folder, const std::string& scene) : window_("looks", kWidth, kHeight, true), folder_(folder) {
@@ -82,7 +54,7 @@ Stage::Stage(std::string folder, const std::string& scene) : window_("looks", kW
   KeepAcrossScenes(Global::SceneObject());
   Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
   ReadTables();
-  AddContent(world_);
+  AddAllContent(kContent / "resources");
   Global::StartCoroutine([](std::string name) -> Task { co_await std::make_shared<SceneLoad>(name); }(scene));
   RunUntil([] { return Level::IngameManager() != nullptr; });
   battle().CharacterSpawnPointManager->SetSpawnPoints();
