@@ -1,6 +1,7 @@
 #include "ui/UITypes.h"
 
 #include "ui/Page.h"
+#include "ui/ScreenCamera.h"
 #include "ui/ScreenMaker.h"
 #include "ui/StatRows.h"
 #include "ui/UIExtension.h"
@@ -27,6 +28,7 @@ void RegisterUITypes() {
   RegisterComponent<Page, EventHanlder>();
   RegisterComponent<Widget, EventHanlder>();
   RegisterComponent<SceneScreen>();
+  RegisterComponent<ScreenCamera>();
 
   RegisterComponent<ButtonUIModule>();
   RegisterComponent<UIImageToggle>();

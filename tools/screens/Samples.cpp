@@ -4,11 +4,15 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
+#include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
+#include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "screens/characters/CharacterSelectPage1.h"
+#include "screens/lobby/HudWidget.h"
+#include "screens/lobby/LobbyPage.h"
 #include "tables/LevelTable.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -213,6 +217,20 @@ void GoToLobby(int hour) {
 void ShowLobbyByDay() { GoToLobby(1); }
 void ShowLobbyByNight() { GoToLobby(4); }
 
+// With its panels open, and marks on its buttons.
+void ShowLobbyMenus() {
+  GoToLobby(1);
+  const auto mail = std::make_shared<t_mail_box>();
+  mail->uid = 1;
+  Global::DataManager()->GameDataTable()->m_t_mail_box_List = std::vector{mail};
+  Global::NotificationManager()->Notify({});
+  Global::StartCoroutine([]() -> Task {
+    co_await Until([] { return !Global::PageManager()->IsChangingPage(); });
+    CastTo<LobbyPage>(Global::PageManager()->CurrentPage())->_eventButtonUIModule->OnClick();
+    Global::PageManager()->GetWidget<HudWidget>("Widgets/HudWidget")->SetPageShortCutState(true);
+  }());
+}
+
 // The account's characters come from the settings, as without a game server.
 void GoToCharacters(int chosen) {
   DataManager& data = *Global::DataManager();
@@ -260,6 +278,8 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"list", ShowList},
                               {"lobby-day", ShowLobbyByDay, true},
                               {"lobby-night", ShowLobbyByNight, true},
+                              {"lobby-menus", ShowLobbyMenus, true},
+
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
                               {"options", ShowOptions, true},

@@ -1,6 +1,7 @@
 #include "ui/controls/ContentsNotify.h"
 
 #include "core/Global.h"
+#include "engine/widgets/Box.h"
 #include "player/NotificationManager.h"
 
 #include <algorithm>
@@ -16,9 +17,11 @@ void ContentsNotify::OnNotify() {
   const auto isLit = [](ContentsConditionsAttrib badge) {
     return Global::NotificationManager()->GetContentsNotify(badge);
   };
-  const bool isNew = std::ranges::any_of(_new_contentsConditionsAttribs, isLit);
+  const Ref<Button> button = Host()->GetAbove<Button>();
+  const bool isOpen = !button || !button->locked;  // else the lock says enough
+  const bool isNew = isOpen && std::ranges::any_of(_new_contentsConditionsAttribs, isLit);
   SetActive(_newNotifyImage, isNew);
-  SetActive(_notifyImage, !isNew && std::ranges::any_of(_contentsConditionsAttribs, isLit));
+  SetActive(_notifyImage, isOpen && !isNew && std::ranges::any_of(_contentsConditionsAttribs, isLit));
 }
 
 void ContentsNotify::OnEnabled() {

@@ -11,6 +11,7 @@ class ContentsNotify : public Component {
 
   void OnNotify();
   void OnEnabled() override;
+  void OnStarted() override { OnNotify(); }  // its screen has bound the button by now
   void OnDisabled() override;
   static ComponentParts Parts();
 };
