@@ -119,7 +119,6 @@ void NetworkManager::GameSessionClose() {
 void NetworkManager::GotoLoginPage() {
   run_.Stop();
   if (running_) Release(*running_);
-  HasLoginCharacter = false;  // else no character could sign in any more
   try {
     if (Global::IsInGame()) LoseBattle();
   } catch (const std::exception& failure) {
@@ -129,6 +128,7 @@ void NetworkManager::GotoLoginPage() {
 }
 
 void NetworkManager::OnDuplicatedLogin() {
+  HasLoginCharacter = false;  // the server has ended this login for the other one
   ShowLoading(false);
   ShowMessage(MessageExtentions::UITextMessage(130086, "Logout for Duplicated Login!"), [this] { GotoLoginPage(); });
 }
@@ -265,9 +265,11 @@ std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicato
     };
     throw std::runtime_error(reason);
   };
-  const auto login = [this] { GotoLoginPage(); };
-  if (code == Code::GAME_LOGIN_RELOAD) endWithMessage(login, "GAME_LOGIN_RELOAD");
-  if (code == Code::GAME_LOGIN_LOCK) endWithMessage(login, "GAME_LOGIN_LOCK");
+  if (code == Code::GAME_LOGIN_RELOAD || code == Code::GAME_LOGIN_LOCK) {
+    HasLoginCharacter = false;  // the server knows no such login any more
+    endWithMessage([this] { GotoLoginPage(); },
+                   code == Code::GAME_LOGIN_RELOAD ? "GAME_LOGIN_RELOAD" : "GAME_LOGIN_LOCK");
+  }
   if (!request.IsNeedCommunication_rtn) return std::function<void()>();
   if (request.forcedAction) return request.forcedAction;
   if (request.conditions.empty()) {
