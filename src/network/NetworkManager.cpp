@@ -11,6 +11,7 @@
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
+#include "protocol/services/ProtocolServices.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
 #include "tables/MessageTable.h"
@@ -68,8 +69,8 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
-  communicator_ = std::make_unique<Rpc::Communicator>(
-      Rpc::InitializationData{.properties = properties, .logger = {}, .classes = ProtocolClasses()});
+  communicator_ = std::make_unique<Rpc::Communicator>(Rpc::InitializationData{
+      .properties = properties, .logger = {}, .classes = ProtocolClasses(), .services = ProtocolServices});
 }
 
 void NetworkManager::SetURL(int forceindex) {
@@ -118,7 +119,6 @@ void NetworkManager::GameSessionClose() {
 void NetworkManager::GotoLoginPage() {
   run_.Stop();
   if (running_) Release(*running_);
-  HasLoginCharacter = false;  // else no character could sign in any more
   try {
     if (Global::IsInGame()) LoseBattle();
   } catch (const std::exception& failure) {
@@ -128,6 +128,7 @@ void NetworkManager::GotoLoginPage() {
 }
 
 void NetworkManager::OnDuplicatedLogin() {
+  HasLoginCharacter = false;  // the server has ended this login for the other one
   ShowLoading(false);
   ShowMessage(MessageExtentions::UITextMessage(130086, "Logout for Duplicated Login!"), [this] { GotoLoginPage(); });
 }
@@ -264,9 +265,11 @@ std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicato
     };
     throw std::runtime_error(reason);
   };
-  const auto login = [this] { GotoLoginPage(); };
-  if (code == Code::GAME_LOGIN_RELOAD) endWithMessage(login, "GAME_LOGIN_RELOAD");
-  if (code == Code::GAME_LOGIN_LOCK) endWithMessage(login, "GAME_LOGIN_LOCK");
+  if (code == Code::GAME_LOGIN_RELOAD || code == Code::GAME_LOGIN_LOCK) {
+    HasLoginCharacter = false;  // the server knows no such login any more
+    endWithMessage([this] { GotoLoginPage(); },
+                   code == Code::GAME_LOGIN_RELOAD ? "GAME_LOGIN_RELOAD" : "GAME_LOGIN_LOCK");
+  }
   if (!request.IsNeedCommunication_rtn) return std::function<void()>();
   if (request.forcedAction) return request.forcedAction;
   if (request.conditions.empty()) {

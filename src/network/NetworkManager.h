@@ -117,6 +117,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   Task run_;
   std::int64_t accessToken_ = -1;
   std::int64_t signedInUid_ = 0;  // of the character
+  bool wantsToLeave_ = false;     // a logout was asked for since the last login
   int identity_ = 0;
   DateTime now_;       // when it was told
   double toldAt_ = 0;  // by the device's uptime
