@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """make_templates.py RESOURCES TABLES writes the object templates that the game's tables name: characters, and later what they
 hold and shoot. What differs from one to the next comes from its row and its model; what a kind has in common stands here once."""
-import json, os, re, struct, sys
+import json, math, os, re, struct, sys
 
 resources, tables = sys.argv[1:3]
 
@@ -188,6 +188,13 @@ def volume(body):
     middle = [round((high + low) / 2, 3) for low, high in zip(body.low, body.high)]
     return {"center": [-middle[0] + 0.0, middle[1], middle[2]], "size": size}
 
+def worn(path, body):
+    """How it lies on the back: models of weapons are flat and lie along z. Heads of hammers and staffs look over a shoulder, blades hang."""
+    turn, tilt, behind = (-90, -90, 0.12) if "TankerSub" in path else (90, 60, 0.04) if "Sub" in path else (-90, 60 if "MeleeWeapon" in path else -60, 0.04)
+    along = [math.copysign(1, turn) * math.cos(math.radians(tilt)), -math.sin(math.radians(tilt))]
+    middle = (body.low[2] + body.high[2]) / 2
+    return {"WeaponSheathOffset": {"offsetPosition": [round(-middle * part, 3) + 0.0 for part in along] + [-behind], "offsetRotation": [tilt, turn, 0]}}
+
 def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
@@ -201,7 +208,7 @@ def weapon(path):
         reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
         striker["trailEffect"] = "Trail"
         children.append(trail([0.3 * part for part in reach], reach))
-    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "children": children})
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 def bullet(path):
     body = Body([f"{path}_Model"])
