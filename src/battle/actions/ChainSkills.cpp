@@ -2,6 +2,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
 #include "battle/ai/AIController.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
@@ -197,6 +198,7 @@ Task RunBlink(std::shared_ptr<Skill> skill) {
   co_await Seconds(skill->Info->blinkDelayTime);
   const Ref<Character> owner = skill->Owner;
   if (!owner || !Global::IsInGame()) co_return;
+  owner->Part->SetMotionBlur("0.8");
   if (skill->Info->blinkType == BlinkType::BlinkToTarget) {
     BlinkTowards(*owner, *skill->Info);
   } else if (const Ref<Character> target = owner->TargetCharacter()) {

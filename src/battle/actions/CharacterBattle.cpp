@@ -165,9 +165,6 @@ void CharacterBattle::InitializeBodies() {
     info.attackCollider->SetOwnerCharacter(Owner());
     info.attackCollider->Initialize();
   }
-  for (const auto& weapon : UsingWeaponInfos) {  // it may fight for the other side now
-    if (weapon && weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Initialize();
-  }
   bodyColliderInfos = Host()->GetAllBelow<BodyCollider>(Visit::All);
   for (const auto& body : bodyColliderInfos) {
     body->OwnerCharacter = Owner();
@@ -193,7 +190,6 @@ void CharacterBattle::InitializeForIngame() {
   InitializeTagAndLayer();
   InitializeBodies();
   for (const auto& attack : Attacks) attack->ApplyActionTask(Owner());
-  UpdateWeaponAnchors();
   SetIsStunState(false);
   SetIsWeakPointState(false);
   TransformForHitSummonAnchor = nullptr;
@@ -321,18 +317,6 @@ Ref<Tolvane::NewBuff::BuffColliderLauncher> CharacterBattle::FindBuffColliderLau
     if (!keyName.empty() && info.keyName == keyName) return info.buffColliderLauncher;
   }
   return nullptr;
-}
-
-// A weapon of its own would be thrown about with the body.
-void CharacterBattle::UpdateWeaponAnchors() {
-  const Ref<Animator>& animator = Animation()->BaseAnimator;
-  const bool isMoved = animator && animator->IsEnabled();
-  for (const auto& weapon : UsingWeaponInfos) {
-    if (!weapon) continue;
-    weapon->HangOn(isMoved && Owner()->Is(MotionCount::WeaponSheath)      ? weapon->SheathAnchor
-                   : isMoved && Owner()->Is(MotionCount::WeaponSubAnchor) ? weapon->BattleSubAnchor
-                                                                          : weapon->BattleAnchor);
-  }
 }
 
 void CharacterBattle::UpdatePartBodyBroken() {

@@ -250,8 +250,6 @@ class CharacterBattle : public CharacterModule {
   void OnEndAttack();
   void OnEndSkill() { currentSkill_ = nullptr; }
 
-  // Where its weapons hang: its animation says so, on screens the template.
-  void UpdateWeaponAnchors();
   void UpdatePartBodyBroken();  // tells the animator which parts of the body are broken
 
   int CeremonyMotionCount = 5;

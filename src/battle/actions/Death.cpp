@@ -3,6 +3,7 @@
 #include "battle/actions/Skill.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
@@ -54,6 +55,7 @@ void CharacterBattle::Die() {
   if (!GetBool(Animation()->BaseAnimator, AnimatorHash::IsDeathState)) {
     Animation()->SetAnimatorTrigger(AnimatorHash::Die, true);
     Animation()->SetAnimatorBool(AnimatorHash::IsDeathState, true, false);
+    Animation()->OnDeathMotionCallback();
   }
   LieDown();
   SetIsStunState(false);
@@ -81,6 +83,7 @@ void CharacterBattle::LieDown() {
   const auto ground = RayCast(place + Vector3{0, 1, 0}, {0, -1, 0}, 100, LayerMask({"Ground"}));
   movement.TargetDeathPosition = {place.x, ground ? ground->point.y : place.y, place.z};
   DeathElapsedTime = DeathFallElapsedTime = 0;
+  Part()->SetTrailMufflersDeathMode(true);
   if (InterpolateTargetDeathPosition || deathFadeOutTime > 0) movement.EnableCharacterController(false);
   for (const auto& body : bodyColliderInfos) {
     if (body) body->FinalizeForIngame();

@@ -2,6 +2,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
@@ -44,7 +45,8 @@ void CharacterBattle::LocalDamage(const Ref<Character>& attacker, int damage, in
     if (attacker) attacker->tally.GivenDamageSum += static_cast<float>(damage);
   }
   if (attacker && owner.AiController) owner.AiController->NotifyTakenDamage(attacker, static_cast<float>(damage));
-  if (IsDeathState || !LoseHealth(attacker, damage)) return;
+  if (IsDeathState) return Part()->ActivateDamageEffect();
+  if (!LoseHealth(attacker, damage)) return;
   if (useHitMotion) ShowHitMotion();
   if (owner.Is(MotionCount::ShieldGuard) && !IsDeathState) {
     const bool isCountered = owner.Is(MotionCount::ShieldCounter);
@@ -52,6 +54,7 @@ void CharacterBattle::LocalDamage(const Ref<Character>& attacker, int damage, in
   }
   ShowDamage(attacker, damage, elementalDamage, hitPosition, isCritical);
   ++owner.HitCount;
+  Part()->ActivateDamageEffect();
 }
 
 // False where the character is spared: the tutorial kills no player.

@@ -94,11 +94,11 @@ void CharacterBattle::Throw(const Vector3& velocity, float powerTime, float damp
   EndCharge();
   static constexpr const char* triggers[] = {"", "KnockBack", "FlyBack", "UpBack", "DownBack", "KnockDown"};
   if (motion != KnockBackMotionType::KnockBack) downIdleTime_ = downTime;
-  const Ref<Animator>& animator = Animation()->BaseAnimator;
-  SetBool(animator, AnimatorHash::IsKnockBackState, false);
-  SetFloat(animator, AnimatorHash::KnockBackSpeed, Length(KnockBackVelocity));
-  SetTrigger(animator, NameHash(triggers[static_cast<std::size_t>(motion)]));
-  SetBool(animator, NameHash("Hit"), false);
+  Animation()->SetLocalAnimatorBool(AnimatorHash::IsKnockBackState, false);
+  Animation()->SetLocalAnimatorFloat(AnimatorHash::KnockBackSpeed, Length(KnockBackVelocity));
+  Animation()->SetLocalAnimatorTrigger(NameHash(triggers[static_cast<std::size_t>(motion)]));
+  Animation()->SetLocalAnimatorBool(NameHash("Hit"), false);
+  Animation()->OnKnockbackMotionCallback();
 }
 
 void CharacterBattle::StartDownIdle() {

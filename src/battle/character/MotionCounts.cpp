@@ -1,6 +1,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/MotionStates.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -17,8 +18,9 @@ struct Effect {
   bool onlySwitched = false;
 };
 
-void HangWeapons(Character& character, bool) {
-  if (!character.Battle->IsDeathState && !character.Battle->IsMoribundState) character.Battle->UpdateWeaponAnchors();
+void UpdateLookAt(Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }
+void AnchorWeapons(Character& character, bool) {
+  if (!character.IsDead() && !character.Battle->IsMoribundState) character.Part->AnchorWeapons();
 }
 
 constexpr Effect effects[] = {
@@ -39,9 +41,6 @@ constexpr Effect effects[] = {
      },
      true},
     {MotionCount::KnockBack, [](Character& character, bool) { character.Battle->StopAllActions(); }},
-    {MotionCount::Hit, [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
-    {MotionCount::WeaponSheath, HangWeapons},
-    {MotionCount::WeaponSubAnchor, HangWeapons},
     {MotionCount::EventTargetView,
      [](Character&, bool isOn) {
        const IngameManager* battle = Level::IngameManager();
@@ -63,8 +62,12 @@ constexpr Effect effects[] = {
      [](Character& character, bool isOn) {
        isOn ? character.Battle->StartAttackDirecting() : character.Battle->StopAttackDirecting();
      }},
-    {MotionCount::LookAtEnable,
-     [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
+    {MotionCount::LookAtEnable, UpdateLookAt},
+    {MotionCount::Hit, UpdateLookAt},
+    {MotionCount::LockFootDisable, [](Character& character, bool) { character.Animation->UpdateLockFoots(); }},
+    {MotionCount::Braking, [](Character& character, bool) { character.Part->UpdateBrakingTrailEffects(); }},
+    {MotionCount::WeaponSheath, AnchorWeapons},
+    {MotionCount::WeaponSubAnchor, AnchorWeapons},
     {MotionCount::CharacterControllerDisable,
      [](Character& character, bool isOn) { character.Movement->EnableCharacterController(!isOn); }},
 };
