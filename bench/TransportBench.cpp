@@ -72,7 +72,7 @@ void Connection(benchmark::State& state) {
       if (--left >= kUnderWay) connection.Send(shared_from_this(), false);
       if (left == 0) done.set_value();
     }
-    void Failed(std::exception_ptr, bool) override {}
+    void Failed(std::exception_ptr, Fate) override {}
 
     RpcInternal::Connection& connection;
     int& left;

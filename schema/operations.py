@@ -2,13 +2,13 @@
 import itertools
 import re
 import textwrap
-from dataclasses import dataclass
+from dataclasses import dataclass, field
 
 import protocol
 from protocol import Entry, File
 from tables import SchemaError
 
-OPERATION = re.compile(r"(\w+)\((.*?)\)(?: -> (.*?))?(?: returns (\S+))?$")
+OPERATION = re.compile(r"(\w+)\((.*?)\)(?: -> (.*?))?(?: returns (\S+))?(?: raises (\w+(?:, \w+)*))?(?: (nonmutating|idempotent))?$")
 INTERFACE = re.compile(r"(?:interface|callback) (\w+)::(\w+)$")
 LIKE = re.compile(r"like (\w+)(?: with (\w+))?: (.+)$")
 NOTHING = "Nothing"
@@ -23,6 +23,9 @@ class Operation:
     inputs: str
     outputs: str
     comment: str
+    raises: list = field(default_factory=list)  # full names of exceptions
+    mode: str = ""
+    sliced: bool = False
 
     def scope(self):
         return f"{self.module}::{self.interface}"
@@ -36,6 +39,7 @@ class Reader:
         self.lets = {}
         self.secrets = []
         self.module = self.interface = self.returns = ""
+        self.sliced = False
         self.line = 0
         for self.line, text, comment in joined_lines(path):
             self.read(text, comment)
@@ -48,6 +52,7 @@ class Reader:
         if match := INTERFACE.match(text):
             self.module, self.interface = match.groups()
             self.returns = ""
+            self.sliced = False
         elif keyword == "secret":
             self.secrets += rest.split()
         elif keyword == "let":
@@ -57,17 +62,22 @@ class Reader:
             self.fail("an operation needs an interface above it")
         elif keyword == "returns":
             self.returns = rest
+        elif text == "sliced":
+            self.sliced = True
         elif match := LIKE.match(text):
             for name in match[3].split():
                 same = self.operations.get((match[1], name)) or self.fail(f"{match[1]} has no operation {name} above")
                 self.add((match[2] or "") + name, same.inputs, same.outputs, same.comment)
         elif match := OPERATION.match(text):
-            name, inputs, outputs, returned = match.groups()
+            name, inputs, outputs, returned, raises, mode = match.groups()
             returned = returned or self.returns
             if outputs and not returned:
                 self.fail(f"{name} has outputs, so it must return something")
             outputs = ", ".join(filter(None, [outputs, returned and f"ret {returned}"]))
             self.add(name, self.values(f"{name}::In", inputs), self.values(f"{name}::Out", outputs), comment)
+            operation = self.operations[self.interface, name]
+            operation.raises = [self.exception(each) for each in (raises or "").split(", ") if each]
+            operation.mode, operation.sliced = mode or "", self.sliced
         else:
             self.fail("an operation is written as: Name(parameter type, ...) -> output type, ... returns type")
 
@@ -75,6 +85,12 @@ class Reader:
         if (self.interface, name) in self.operations:
             self.fail(f"{self.interface} has two operations {name}")
         self.operations[self.interface, name] = Operation(self.module, self.interface, name, inputs, outputs, comment)
+
+    def exception(self, name):
+        full = f"{self.module}::{name}"
+        if full not in self.types.entries:
+            self.fail(f"there is no exception {full}")
+        return full
 
     def values(self, name, text):
         """The C++ struct for a list of values: one of its own, or one that others have too."""
@@ -151,10 +167,22 @@ def header(types, reader):
 def source(types, reader):
     text = protocol.source(types, reader.file)
     names = ", ".join(f'"{name}"' for name in reader.secrets)
-    text += f"static constexpr std::string_view secrets[] = {{{names}}};\n\n"
+    if names:
+        text += f"static constexpr std::string_view secrets[] = {{{names}}};\n\n"
+    secrets = "secrets" if names else "{}"
     for operation in reader.operations.values():
         scope, name = operation.scope(), operation.name
-        text += f'constinit const Operation {scope}::{name}::info{{"::{scope}", "{name}", secrets, ValuesOf<In>(), ValuesOf<Out>()}};\n'
+        more = ""
+        if operation.raises:
+            raised = ", ".join(f'"::{each}"' for each in operation.raises)
+            text += f"static constexpr std::string_view {operation.interface}{name}Raises[] = {{{raised}}};\n"
+            more += f", .raises = {operation.interface}{name}Raises"
+        if operation.mode:
+            more += f", .mode = Rpc::OperationMode::{operation.mode.capitalize()}"
+        if operation.sliced:
+            more += ", .format = Rpc::FormatType::SlicedFormat"
+        text += (f'constinit const Operation {scope}::{name}::info{{.interfaceId = "::{scope}", .name = "{name}", .secrets = {secrets}, '
+                 f".in = ValuesOf<In>(), .out = ValuesOf<Out>(){more}}};\n")
     return text
 
 

@@ -10,6 +10,7 @@ CPP_TYPES = {
 }
 # Written by hand: their C++ name and header.
 BY_HAND = {name: "rpc/encoding/Values.h" for name in ("Rpc::Identity", "Rpc::ProtocolVersion", "Rpc::EncodingVersion")}
+BY_HAND["Rpc::ObjectPrx"] = "rpc/invocation/ObjectPrx.h"
 BASES_BY_HAND = {f"Rpc::{name}" for name in ("LocalException", "SystemException", "UserException")}
 KEYWORDS = {"class", "default", "delete", "new", "operator", "register", "union", "private", "public", "NULL", "EOF"}
 
@@ -212,8 +213,11 @@ def declare(types, entry):
         return declare_exception(types, entry)
     if entry.kind == "struct":
         return f"struct {entry.name} {{\n{declare_members(types, entry)}\n  bool operator==(const {entry.name}& other) const;\n}};\n"
-    return (f"struct {entry.name} : Rpc::Object {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
-            "  const Rpc::ObjectClass& Class() const override { return classInfo; }\n};\n")
+    base = types.find(entry, entry.base, entry.line).full() if entry.base else "Rpc::Object"
+    slices = "" if base == "Rpc::Object" else ("  void writeImpl(RpcInternal::BasicStream& stream) const override;\n"
+                                               "  void readImpl(RpcInternal::BasicStream& stream) override;\n")
+    return (f"struct {entry.name} : {base} {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
+            f"  const Rpc::ObjectClass& Class() const override {{ return classInfo; }}\n{slices}}};\n")
 
 
 def in_module(module, text):
@@ -283,13 +287,25 @@ def define(types, entry):
     if any(item.is_key for item in entry.items):
         keys = f"{name}Keys"
         text += f"static constexpr std::uint8_t {keys}[] = {{{', '.join(str(i) for i, item in enumerate(entry.items) if item.is_key)}}};\n"
-    return text + (f"static constexpr Type {name}Type = StructType<{scope}>({members});\n"
+    above = ""
+    if entry.base:
+        chain = [entry]
+        while chain[-1].base:
+            chain.append(types.find(chain[-1], chain[-1].base, chain[-1].line))
+        above = f", &{chain[1].full().replace('::', '_')}Type"
+        slices = ", ".join(f"&{each.full()}::classInfo" for each in chain)
+        text += (f"static constexpr const Rpc::ObjectClass* {name}Classes[] = {{{slices}}};\n"
+                 f"void {scope}::writeImpl(RpcInternal::BasicStream& stream) const {{ Rpc::WriteSlices(stream, *this, {name}Classes); }}\n"
+                 f"void {scope}::readImpl(RpcInternal::BasicStream& stream) {{ Rpc::ReadSlices(stream, *this, {name}Classes); }}\n")
+    return text + (f"static constexpr Type {name}Type = StructType<{scope}>({members}{above});\n"
                    f'constinit const Rpc::ObjectClass {scope}::classInfo{{"::{scope}", {entry.number or -1}, {name}Type, '
                    f"Rpc::MakeObject<{scope}>, {keys}}};\n\n")
 
 
 def source(types, file):
     includes = {used.file.header for used in types.used(file) if isinstance(used, Entry)} - {file.header}
+    if any(entry.kind == "class" and entry.base for entry in file.entries):
+        includes.add("rpc/encoding/BasicStream.h")
     text = f'#include "{file.header}"\n\n' + "".join(f'#include "{name}"\n' for name in sorted(includes)) + "\n"
     text += "".join(define(types, entry) for entry in file.entries if entry.kind != "const")
     raised = [entry for entry in file.entries if entry.kind == "exception" and "UserException" in entry.base]

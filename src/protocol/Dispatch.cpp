@@ -15,7 +15,7 @@ static Rpc::Current ReadCurrent(BasicStream& request, std::int32_t requestId) {
   const auto facets = request.Read<std::vector<std::string>>();
   if (facets.size() > 1) throw Rpc::MarshalException("A request names more than one facet.");
   if (!facets.empty()) current.facet = facets[0];
-  current.operation = request.readString();
+  current.operation = request.readOperation();
   current.mode = static_cast<Rpc::OperationMode>(request.readByte());
   current.ctx = request.Read<Dictionary<std::string, std::string>>().Items();
   return current;
@@ -39,27 +39,24 @@ static void WriteResults(BasicStream& reply, Rpc::EncodingVersion encoding, Repl
   reply.endWriteEncaps();
 }
 
-// What every object answers. Peers may have another word in front of these names.
+// What every object answers.
 static bool AnswerBuiltIn(const Rpc::Current& current, std::string_view interfaceId, BasicStream& request,
                           BasicStream& reply) {
-  const std::string& prefix = request.context().operationPrefix;
-  if (!current.operation.starts_with(prefix)) return false;
-  const std::string_view operation = std::string_view(current.operation).substr(prefix.size());
   const std::string_view ids[] = {interfaceId, "::Rpc::Object"};
   const auto answer = [&](auto write) {
     request.endReadEncaps();
     WriteResults(reply, current.encoding, ReplyStatus::Ok, write);
     return true;
   };
-  if (operation == "ping") return answer([] {});
-  if (operation == "id") return answer([&] { reply.writeTypeId(ids[0]); });
-  if (operation == "ids") {
+  if (current.operation == "rpc_ping") return answer([] {});
+  if (current.operation == "rpc_id") return answer([&] { reply.writeTypeId(ids[0]); });
+  if (current.operation == "rpc_ids") {
     return answer([&] {
       reply.writeSize(std::size(ids));
       for (const std::string_view id : ids) reply.writeTypeId(id);
     });
   }
-  if (operation != "isA") return false;
+  if (current.operation != "rpc_isA") return false;
   const bool isA = std::ranges::count(ids, request.readTypeId()) > 0;
   return answer([&] { reply.writeBool(isA); });
 }
@@ -92,7 +89,7 @@ static void WriteFailure(const Rpc::Current& current, BasicStream& reply, const 
     reply.Write(exception.id.name.empty() ? current.id : exception.id);
     const std::string& facet = exception.facet.empty() ? current.facet : exception.facet;
     reply.Write(facet.empty() ? std::vector<std::string>() : std::vector{facet});
-    reply.writeString(exception.operation.empty() ? current.operation : exception.operation);
+    reply.writeOperation(exception.operation.empty() ? current.operation : exception.operation);
   };
   try {
     std::rethrow_exception(failure);

@@ -1,6 +1,7 @@
 #include "protocol/Operation.h"
 
 #include "rpc/encoding/BasicStream.h"
+#include "rpc/encoding/StringUtil.h"
 #include "rpc/encoding/ValueWriter.h"
 
 constinit const Type Nothing::description = StructType<Nothing>({});
@@ -10,7 +11,7 @@ constinit const Type Nothing::description = StructType<Nothing>({});
 static bool HoldInstances(const Type& type) {
   switch (type.kind) {
     case Kind::Instance:
-      return true;
+      return !RpcInternal::IsProxy(type);
     case Kind::List:
     case Kind::Dictionary:
       return HoldInstances(*type.element);
@@ -46,7 +47,7 @@ void OperationValues::Read(RpcInternal::BasicStream& stream, void* values) const
 static std::string LogText(const Type& type, const void* value) {
   switch (type.kind) {
     case Kind::Text:
-      return *static_cast<const std::string*>(value);
+      return RpcUtilInternal::StringUtil::escapeControls(*static_cast<const std::string*>(value));
     case Kind::TimeSpan:
       return static_cast<const TimeSpan*>(value)->ToText();
     case Kind::List:
@@ -79,8 +80,8 @@ std::string Operation::BeginText(const void* values) const {
 }
 
 std::string Operation::EndText(const void* values) const {
-  if (!HasResults()) return {};
   const std::span members = out.type.members;
+  if (members.empty()) return {};
   std::string text = LogText(*this, members.back(), values);
   for (const Member& member : members.first(members.size() - 1)) text += ' ' + LogText(*this, member, values);
   return text;

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Members.h"
+#include "rpc/encoding/Values.h"
 
 #include <memory>
 
@@ -47,9 +48,12 @@ struct Operation {
   std::span<const std::string_view> secrets;  // names of values that are empty in log texts
   OperationValues in;
   OperationValues out;
+  std::span<const std::string_view> raises = {};  // type ids of the exceptions that callers get as they are
+  Rpc::OperationMode mode = Rpc::OperationMode::Normal;
+  Rpc::FormatType format = Rpc::FormatType::DefaultFormat;  // of the results
 
   // Those without may be sent without waiting for an answer.
-  bool HasResults() const { return !out.type.members.empty(); }
+  bool HasResults() const { return !out.type.members.empty() || !raises.empty(); }
 
   // What logs say about a call: " lui:'7' uid:'12'" and "ret:'SUCCESS' game_tables:'exist'".
   std::string BeginText(const void* in) const;

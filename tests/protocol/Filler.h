@@ -54,8 +54,8 @@ class Filler {
         break;
       }
       case Kind::Instance: {
+        if (depth == 0 || RpcInternal::IsProxy(type)) break;  // these streams belong to no communicator
         const auto& reference = static_cast<const Rpc::ReferenceType&>(*type.instance);
-        if (depth == 0) break;
         auto object = reference.expected()->create();
         Fill(object->Class().type, object.get(), depth - 1);
         reference.set(value, std::move(object));

@@ -137,6 +137,22 @@ static std::string WithScope(std::string_view typeId, std::string_view from, std
 void BasicStream::writeTypeId(std::string_view typeId) { writeString(WithScope(typeId, "Rpc", context_.typeScope)); }
 std::string BasicStream::readTypeId() { return WithScope(readString(), context_.typeScope, "Rpc"); }
 
+static constexpr std::string_view kOperationPrefix = "rpc_";
+
+static std::string WithPrefix(std::string_view name, std::string_view from, std::string_view to) {
+  return name.starts_with(from) ? fmt::format("{}{}", to, name.substr(from.size())) : std::string(name);
+}
+
+void BasicStream::writeOperation(std::string_view name) {
+  if (!name.starts_with(kOperationPrefix)) return writeString(name);
+  writeString(WithPrefix(name, kOperationPrefix, context_.operationPrefix));
+}
+std::string BasicStream::readOperation() {
+  std::string name = readString();
+  if (context_.operationPrefix == kOperationPrefix) return name;
+  return WithPrefix(name, context_.operationPrefix, kOperationPrefix);
+}
+
 // Enumerations
 
 void BasicStream::writeEnum(std::int32_t value, std::int32_t largest) {
@@ -153,9 +169,40 @@ std::int32_t BasicStream::readEnum(std::int32_t largest) {
   return readInt();
 }
 
-// Times. Each is 1 for "present", its kind, and ticks.
+// Values with their kind: 1 for "present", the kind, and ticks or numbers.
 
-static constexpr std::uint8_t kDateTime = 1, kTimeSpan = 2;
+static constexpr std::uint8_t kDateTime = 1, kTimeSpan = 2, kColour = 3, kVector = 4;
+
+void BasicStream::writeSerializable(const Serializable& value) {
+  if (const auto* time = std::get_if<DateTime>(&value)) return writeSerializable(*time);
+  if (const auto* span = std::get_if<TimeSpan>(&value)) return writeSerializable(*span);
+  writeSize(value.index() == 0 ? 0 : 1);
+  const auto writeNumbers = [this](std::uint8_t kind, std::span<const float> numbers) {
+    writeByte(kind);
+    for (const float number : numbers) writeFloat(number);
+  };
+  if (const auto* colour = std::get_if<Colour>(&value)) writeNumbers(kColour, *colour);
+  if (const auto* vector = std::get_if<Vector>(&value)) writeNumbers(kVector, *vector);
+}
+
+BasicStream::Serializable BasicStream::readSerializable() {
+  const std::int32_t start = pos();
+  if (readAndCheckSeqSize(1) == 0) return {};
+  const std::uint8_t kind = buffer_.b.remaining() > 0 ? readByte() : 0;
+  const auto readNumbers = [this](auto numbers) {
+    for (float& number : numbers) number = readFloat();
+    return numbers;
+  };
+  try {
+    if (kind == kColour) return readNumbers(Colour{});
+    if (kind == kVector) return readNumbers(Vector{});
+  } catch (const MarshalException&) {
+    throw MarshalException("cannot deserialize object:", std::current_exception());
+  }
+  pos(start);
+  if (kind == kTimeSpan) return *readTimeSpan();
+  return *readDateTime();  // which refuses all other kinds
+}
 
 void BasicStream::writeSerializable(std::optional<DateTime> time) {
   if (!time) return writeSize(0);
@@ -315,6 +362,7 @@ void BasicStream::WriteValue(const Type& type, const void* value) {
     case Kind::Dictionary:
       return WriteDictionary(type, value);
     case Kind::Instance:
+      if (IsProxy(type)) return context_.writeProxy(*this, value);
       return writeObject(static_cast<const Rpc::Object*>(type.instance->get(value)));
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
@@ -363,6 +411,7 @@ void BasicStream::ReadValue(const Type& type, void* value) {
     case Kind::Dictionary:
       return ReadDictionary(type, value);
     case Kind::Instance:
+      if (IsProxy(type)) return context_.readProxy(*this, value);
       return readObject(type, value);
     case Kind::Reference:
       throw std::logic_error("References to engine objects can't travel.");
@@ -596,6 +645,29 @@ void Object::readImpl(RpcInternal::BasicStream& stream) {
   stream.startReadSlice();
   stream.ReadMembers(Class().type, this);
   stream.endReadSlice();
+}
+
+// Those of a base are in a slice of their own.
+static Type WithOwnMembers(const ObjectClass& entry) {
+  Type own = entry.type;
+  own.base = nullptr;
+  return own;
+}
+
+void WriteSlices(RpcInternal::BasicStream& stream, const Object& object, std::span<const ObjectClass* const> classes) {
+  for (const ObjectClass* entry : classes) {
+    stream.startWriteSlice(entry->typeId, entry->compactId, entry == classes.back());
+    stream.WriteMembers(WithOwnMembers(*entry), &object);
+    stream.endWriteSlice();
+  }
+}
+
+void ReadSlices(RpcInternal::BasicStream& stream, Object& object, std::span<const ObjectClass* const> classes) {
+  for (const ObjectClass* entry : classes) {
+    stream.startReadSlice();
+    stream.ReadMembers(WithOwnMembers(*entry), &object);
+    stream.endReadSlice();
+  }
 }
 
 std::shared_ptr<Object> DeepCopy(const Object& object) {

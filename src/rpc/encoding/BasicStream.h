@@ -4,7 +4,9 @@
 #include "rpc/encoding/ByteBuffer.h"
 #include "rpc/encoding/StreamContext.h"
 
+#include <array>
 #include <optional>
+#include <variant>
 
 namespace RpcInternal {
 
@@ -101,8 +103,14 @@ class BasicStream {
   void writeEnum(std::int32_t value, std::int32_t largest);
   std::int32_t readEnum(std::int32_t largest);
 
-  // Times, with a mark of their kind in front. Other kinds of such values are known, but no member has them.
+  // Values with a mark of their kind in front, or none. Members have only times among them.
+  using Colour = std::array<float, 4>;
+  using Vector = std::array<float, 3>;
+  using Serializable = std::variant<std::monostate, DateTime, TimeSpan, Colour, Vector>;
+  void writeSerializable(const Serializable& value);
+  Serializable readSerializable();
   void writeSerializable(std::optional<DateTime> time);
+  void writeSerializable(DateTime time) { writeSerializable(std::optional(time)); }
   void writeSerializable(TimeSpan span);
   std::optional<DateTime> readDateTime();
   std::optional<TimeSpan> readTimeSpan();
@@ -110,6 +118,9 @@ class BasicStream {
   // The type ids of the run time's own classes begin differently on the wire.
   void writeTypeId(std::string_view typeId);
   std::string readTypeId();
+  // So do the names of the operations that every object has: "rpc_ping".
+  void writeOperation(std::string_view name);
+  std::string readOperation();
 
   // Encapsulations: values with their size and encoding in front. They can be nested.
   void startWriteEncaps();  // as the enclosing one
@@ -205,3 +216,11 @@ class BasicStream {
 };
 
 }  // namespace RpcInternal
+
+namespace Rpc {
+
+// The slices of an instance whose class has bases: its own first.
+void WriteSlices(RpcInternal::BasicStream& stream, const Object& object, std::span<const ObjectClass* const> classes);
+void ReadSlices(RpcInternal::BasicStream& stream, Object& object, std::span<const ObjectClass* const> classes);
+
+}  // namespace Rpc

@@ -56,6 +56,13 @@ void ClassDecoder::CheckAllPatched() const {
   if (!waiting_.empty()) throw MarshalException("index for class received, but no instance");
 }
 
+void ClassDecoder::CheckTypeId(const std::string& typeId, bool isObject) {
+  if (typeId.starts_with("::")) return;
+  const MarshalException reason(fmt::format("expected type id but received `{}'", typeId));
+  if (!isObject) throw reason;
+  throw Rpc::NoObjectFactoryException("", typeId, std::make_exception_ptr(reason));
+}
+
 std::unique_ptr<Rpc::UserException> ClassDecoder::ReadIfKnown(const std::string& typeId) {
   const auto classes = Rpc::UserExceptionClasses();
   const auto found = std::ranges::find(classes, typeId, &Rpc::UserExceptionClass::typeId);
@@ -240,6 +247,7 @@ class Decoder11 : public ClassDecoder {
 
   void SkipSlice() {
     Level& level = *current_;
+    if (level.compactId < 0) CheckTypeId(level.typeId, level.isObject);
     stream_.context().Sliced(level.isObject ? "object" : "exception", level.typeId);
     if (!(level.flags & Slice::HasSize)) {
       if (!level.isObject) throw Rpc::UnknownUserException(WithoutScope(level.typeId));
@@ -359,6 +367,7 @@ class Decoder10 : public ClassDecoder {
   }
 
   void SkipSlice() {
+    CheckTypeId(typeId_, isObject_);
     stream_.context().Sliced(isObject_ ? "object" : "exception", typeId_);
     stream_.skip(sliceSize_ - 4);
   }

@@ -40,6 +40,8 @@ class ClassDecoder {
   const std::shared_ptr<Rpc::Object>& Unmarshal(std::int32_t id, std::shared_ptr<Rpc::Object>&& object);
   // Throws where a reference leads to an instance that never came.
   void CheckAllPatched() const;
+  // Throws for what can't name a class. Only those that this program doesn't know need it.
+  static void CheckTypeId(const std::string& typeId, bool isObject);
   // Reads the exception of that type id; null when this program has no such exception.
   std::unique_ptr<Rpc::UserException> ReadIfKnown(const std::string& typeId);
 

@@ -10,6 +10,9 @@ class Connection;
 
 namespace Rpc {
 
+// What travels with a request beside its parameters.
+using Context = std::map<std::string, std::string>;
+
 // What a served request is about, for the operation that serves it.
 struct Current {
   std::shared_ptr<RpcInternal::Connection> con;  // it came on this one
@@ -17,7 +20,7 @@ struct Current {
   std::string facet;
   std::string operation;
   OperationMode mode = OperationMode::Normal;
-  std::map<std::string, std::string> ctx;
+  Context ctx;
   std::int32_t requestId = 0;
   EncodingVersion encoding;  // of its parameters
 

@@ -1,5 +1,6 @@
 #include "rpc/encoding/StreamContext.h"
 
+#include "rpc/encoding/BasicStream.h"
 #include "rpc/encoding/Exceptions.h"
 
 #include <fmt/format.h>
@@ -47,6 +48,12 @@ const Rpc::ObjectClass* ClassRegistry::Find(std::string_view typeId) const {
 const Rpc::ObjectClass* ClassRegistry::Find(std::int32_t compactId) const {
   const auto found = byCompactId_.find(compactId);
   return found == byCompactId_.end() ? nullptr : found->second;
+}
+
+void StreamContext::writeProxy(BasicStream& stream, const void* /*proxy*/) { stream.Write(Rpc::Identity{}); }
+
+void StreamContext::readProxy(BasicStream& stream, void* /*proxy*/) {
+  if (stream.Read<Rpc::Identity>() != Rpc::Identity{}) throw Rpc::ProxyUnmarshalException();
 }
 
 }  // namespace RpcInternal

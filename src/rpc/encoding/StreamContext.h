@@ -39,6 +39,10 @@ class ClassRegistry {
   std::unordered_map<std::int32_t, const Rpc::ObjectClass*> byCompactId_;
 };
 
+// A proxy is described like a reference to an instance, but travels in its own way.
+inline constexpr std::string_view proxyTypeName = "proxy";
+inline bool IsProxy(const Type& type) { return type.name == proxyTypeName; }
+
 // What encoding asks of the run time that a stream belongs to. Streams of several threads read it, so it doesn't
 // change once the first one exists.
 class StreamContext {
@@ -54,6 +58,10 @@ class StreamContext {
   Rpc::EncodingVersion defaultEncoding = Rpc::Util::currentEncoding;
   Rpc::FormatType defaultFormat = Rpc::FormatType::CompactFormat;
   std::int32_t messageSizeMax = 1024 * 1024;
+
+  // A proxy among the values. Only a communicator's streams can hold others than none.
+  virtual void writeProxy(BasicStream& stream, const void* proxy);
+  virtual void readProxy(BasicStream& stream, void* proxy);
 
   // Called on the thread that decodes: an unknown slice was left out, or a class isn't known.
   virtual void Sliced(std::string_view /*kind*/, std::string_view /*typeId*/) {}

@@ -34,6 +34,15 @@ std::string escapeString(std::string_view s, std::string_view special) {
   return text;
 }
 
+std::string escapeControls(std::string_view s) {
+  std::string text;
+  for (const char c : s) {
+    const bool isControl = static_cast<unsigned char>(c) < 32 || c == 127;
+    isControl ? text += escapeString({&c, 1}) : text += c;
+  }
+  return text;
+}
+
 static char TakePrintable(std::string_view s, std::size_t& at) {
   if (IsPrintable(s[at])) return s[at++];
   const std::string place = at == 0 ? "first character" : fmt::format("character after `{}'", s.substr(0, at));

@@ -18,6 +18,8 @@ namespace RpcUtilInternal::StringUtil {
 
 // Printable ASCII that `unescapeString` turns back. What is in `special` gets a backslash in front.
 std::string escapeString(std::string_view s, std::string_view special = {});
+// The text with its control characters escaped. So whoever sent it can't write lines of its own into a log.
+std::string escapeControls(std::string_view s);
 // The part from `start` to `end`. Throws ArgumentError for what `escapeString` could not have written.
 std::string unescapeString(std::string_view s, std::size_t start = 0, std::size_t end = std::string_view::npos);
 

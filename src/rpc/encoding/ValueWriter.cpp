@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "rpc/encoding/Object.h"
+#include "rpc/encoding/StringUtil.h"
 
 #include <fmt/format.h>
 
@@ -41,7 +42,7 @@ std::optional<std::string> SingleLine(const Type& type, const void* value) {
     case Kind::Double:
       return fmt::to_string(As<double>(value));
     case Kind::Text:
-      return '"' + As<std::string>(value) + '"';
+      return fmt::format("\"{}\"", RpcUtilInternal::StringUtil::escapeControls(As<std::string>(value)));
     case Kind::DateTime:
       return As<DateTime>(value).ToText();
     case Kind::TimeSpan:

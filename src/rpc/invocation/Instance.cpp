@@ -1,6 +1,7 @@
 #include "rpc/invocation/Instance.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/encoding/StringUtil.h"
 #include "rpc/invocation/Logger.h"
 
 #include <fmt/format.h>
@@ -20,46 +21,64 @@ Instance::Context::Context(const Instance& instance, const ClassRegistry& classe
 }
 
 void Instance::Context::Sliced(std::string_view kind, std::string_view typeId) {
-  if (instance_.settings.traceSlicing <= 0) return;
-  {
-    const std::lock_guard lock(mutex_);
-    if (!traced_.emplace(typeId).second) return;
-  }
-  instance_.logger->trace("Slicing", fmt::format("unknown {} type `{}'", kind, typeId));
+  if (instance_.settings.traceSlicing <= 0 || !IsNew(typeId)) return;
+  instance_.logger->trace("Slicing",
+                          fmt::format("unknown {} type `{}'", kind, RpcUtilInternal::StringUtil::escapeString(typeId)));
+}
+
+void Instance::Context::UnknownCompactId(std::int32_t compactId) {
+  const std::string id = fmt::to_string(compactId);
+  if (IsNew(id)) instance_.logger->warning("no exist compact_id:" + id);
+}
+
+bool Instance::Context::IsNew(std::string_view id) {
+  constexpr std::size_t kMost = 1000;  // peers must not fill the memory with them
+  const std::lock_guard lock(mutex_);
+  return told_.size() < kMost && told_.emplace(id).second;
 }
 
 static TransportSettings ForTransport(const Settings& settings, const std::shared_ptr<Rpc::Logger>& logger) {
-  TransportSettings result;
-  result.acm = {static_cast<double>(settings.acmTimeout), static_cast<ACM::Close>(settings.acmClose),
-                static_cast<ACM::Heartbeat>(settings.acmHeartbeat)};
-  result.compressionLevel = settings.compressionLevel;
-  result.webSocket = {settings.webSocketProtocol, settings.webSocketAccept};
-  if (settings.traceNetwork > 0 || settings.traceProtocol > 0 || settings.traceRetry > 0) {
-    const std::map<std::string, std::int32_t, std::less<>> levels{
-        {"Network", settings.traceNetwork}, {"Protocol", settings.traceProtocol}, {"Retry", settings.traceRetry}};
-    result.trace = [levels, logger](std::string_view category, std::string_view text) {
-      const auto level = levels.find(category);
-      if (level != levels.end() && level->second > 0) logger->trace(category, text);
-    };
-  }
-  result.warning = [logger](std::string_view text) { logger->warning(text); };
-  return result;
+  const auto orOwn = [](std::int32_t override) { return override == Settings::kOwn ? 0 : override; };
+  return {.acm = settings.clientACM,
+          .overrideConnectTimeout = orOwn(settings.overrideConnectTimeout),
+          .overrideCloseTimeout = orOwn(settings.overrideCloseTimeout),
+          .compressionLevel = settings.compressionLevel,
+          .addresses = settings.addresses,
+          .proxy = settings.networkProxy,
+          .tcpRcvSize = settings.tcpRcvSize,
+          .tcpSndSize = settings.tcpSndSize,
+          .udpRcvSize = settings.udpRcvSize,
+          .udpSndSize = settings.udpSndSize,
+          .webSocket = {settings.webSocketProtocol, settings.webSocketAccept},
+          .traceLevels = {settings.traceNetwork, settings.traceProtocol, settings.traceRetry},
+          .trace = [logger](std::string_view category, std::string_view text) { logger->trace(category, text); },
+          .warning = [logger](std::string_view text) { logger->warning(text); },
+          .warnConnections = settings.warnConnections > 0,
+          .warnDatagrams = settings.warnDatagrams > 0};
 }
 
 Instance::Instance(const Rpc::Properties& properties, std::shared_ptr<Rpc::Logger> logger,
                    std::span<const Rpc::ObjectClass* const> classes)
-    : logger(std::move(logger)),
-      settings(properties, *this->logger),
-      endpointDefaults{.host = settings.defaultHost,
+    : properties(properties),
+      logger(std::move(logger)),
+      settings(this->properties, *this->logger),
+      endpointDefaults{.type = Endpoint::TypeOf(settings.defaultProtocol),
+                       .host = settings.defaultHost,
                        .timeout = settings.defaultTimeout,
                        .sourceAddress = settings.defaultSourceAddress},
+      implicitContext(ImplicitContext::create(this->properties.getProperty("Rpc.ImplicitContext"))),
       classes_(classes),
       context(*this, classes_),
       connections(context, ForTransport(settings, this->logger)) {}
 
 void Instance::destroy() {
-  isDestroyed_ = true;
+  const bool isFirst = !isDestroyed_.exchange(true);
   connections.destroy();
+  if (!isFirst || properties.getPropertyAsInt("Rpc.Warn.UnusedProperties") <= 0) return;
+  std::string text = "The following properties were set but never read:";
+  const std::vector<std::string> unused = properties.getUnusedProperties();
+  for (const std::string& name : unused) text += "\n    " + name;
+  if (!unused.empty()) logger->warning(text);
 }
 
 void Instance::CheckAlive() const {

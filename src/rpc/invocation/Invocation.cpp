@@ -40,7 +40,7 @@ template <class Exception>
   auto id = reply.Read<Rpc::Identity>();
   const auto facets = reply.Read<std::vector<std::string>>();
   if (facets.size() > 1) throw Rpc::MarshalException("A reply names more than one facet.");
-  throw Exception(std::move(id), facets.empty() ? "" : facets.front(), reply.readString());
+  throw Exception(std::move(id), facets.empty() ? "" : facets.front(), reply.readOperation());
 }
 
 // True for an exception of the operation. Those of the server are thrown.
@@ -83,6 +83,7 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
   ~Invocation() override { End(CallResult(std::make_exception_ptr(Rpc::CommunicatorDestroyedException()))); }
 
   void Prepare(const CallOptions& options, const std::function<void(BasicStream&)>& write);
+  void WriteContext(const Rpc::Context* explicitOne);
   void Start();
   void End(CallResult result);
 
@@ -90,7 +91,7 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
     if (!expectsReply) End({proxy_, connection_, {}, false});
   }
   void Completed(BasicStream reply) override;
-  void Failed(std::exception_ptr failure, bool wasSent) override;
+  void Failed(std::exception_ptr failure, Fate fate) override;
 
  private:
   void Try();
@@ -106,6 +107,7 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
   CallCompleted completed_;  // none once the call has ended
   std::shared_ptr<Connection> connection_;
   std::int32_t retries_ = 0;
+  bool wasRefused_ = false;
   std::function<void()> cancelTimer_;
 };
 
@@ -115,12 +117,25 @@ void Invocation::Prepare(const CallOptions& options, const std::function<void(Ba
   message.writeInt(0);  // the request's number
   message.Write(reference_.identity);
   message.Write(reference_.facet.empty() ? std::vector<std::string>() : std::vector{reference_.facet});
-  message.writeString(options.operation);
+  message.writeOperation(options.operation);
   message.writeByte(static_cast<std::uint8_t>(mode_));
-  message.writeSize(0);  // no context: this client sends none
+  WriteContext(options.context);
   message.startWriteEncaps(Protocol::getCompatibleEncoding(reference_.encoding), Rpc::FormatType::DefaultFormat);
   write(message);
   message.endWriteEncaps();
+}
+
+void Invocation::WriteContext(const Rpc::Context* explicitOne) {
+  const auto write = [this](const Rpc::Context& context) {
+    message.writeSize(static_cast<std::int32_t>(context.size()));
+    for (const auto& [key, value] : context) {
+      message.writeString(key);
+      message.writeString(value);
+    }
+  };
+  if (explicitOne) return write(*explicitOne);
+  if (!instance_.implicitContext) return write(reference_.context);
+  write(instance_.implicitContext->combine(reference_.context));
 }
 
 void Invocation::Start() {
@@ -133,13 +148,15 @@ void Invocation::Start() {
 void Invocation::Try() {
   std::vector<Endpoint> endpoints = reference_.Reachable();
   if (endpoints.empty()) {
-    return Failed(std::make_exception_ptr(Rpc::NoEndpointException(proxy_.ToString())), false);
+    return Failed(std::make_exception_ptr(Rpc::NoEndpointException(proxy_.ToString())), Fate::NotSent);
   }
   instance_.connections.Connect(
-      std::move(endpoints), [self = shared_from_this()](auto connection, bool compress, std::exception_ptr failure) {
-        if (failure) return self->Failed(std::move(failure), false);
+      std::move(endpoints),
+      [self = shared_from_this()](auto connection, bool compress, std::exception_ptr failure) {
+        if (failure) return self->Failed(std::move(failure), Fate::NotSent);
         self->Take(std::move(connection), compress);
-      });
+      },
+      reference_.endpointSelection == Rpc::EndpointSelectionType::Random);
 }
 
 void Invocation::Take(std::shared_ptr<Connection> connection, bool compress) {
@@ -156,15 +173,17 @@ void Invocation::Completed(BasicStream reply) {
     const bool isException = ReadStatus(reply);
     End({proxy_, connection_, std::move(reply), isException});
   } catch (const std::exception&) {
-    Failed(std::current_exception(), true);
+    Failed(std::current_exception(), Fate::Unknown);
   }
 }
 
-void Invocation::Failed(std::exception_ptr failure, bool wasSent) {
+void Invocation::Failed(std::exception_ptr failure, Fate fate) {
   if (!completed_) return;
   connection_.reset();
   if (reference_.invocationTimeout == -2) SetTimer(-1);  // the next connection has its own
-  const RetryDecision decision = DecideRetry(failure, wasSent, mode_, instance_.settings.retryIntervals, retries_);
+  // Another connection takes it, unless that one closes too: a server may do so with each.
+  if (fate == Fate::Refused && !std::exchange(wasRefused_, true)) return Try();
+  const RetryDecision decision = DecideRetry(failure, fate, mode_, instance_.settings.retryIntervals, retries_);
   if (!decision.trace.empty() && instance_.settings.traceRetry > 0) instance_.logger->trace("Retry", decision.trace);
   if (!decision.wait) return End(CallResult(std::move(failure)));
   instance_.connections.After(std::chrono::milliseconds(*decision.wait), [self = shared_from_this()] {
@@ -223,8 +242,7 @@ void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const st
 }
 
 void BeginPing(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
-  const std::string operation = (proxy ? proxy.reference().instance->context.operationPrefix : "") + "ping";
-  BeginCall(proxy, {operation, false, Rpc::OperationMode::Nonmutating}, [](BasicStream&) {}, std::move(completed));
+  BeginCall(proxy, {"rpc_ping", false, Rpc::OperationMode::Nonmutating}, [](BasicStream&) {}, std::move(completed));
 }
 
 void BeginGetConnection(const Rpc::ObjectPrx& proxy, CallCompleted completed) {

@@ -29,6 +29,7 @@ struct CallOptions {
   std::string_view operation;  // none: only a connection is wanted
   bool hasResults = true;      // then the proxy must be a twoway one
   Rpc::OperationMode mode = Rpc::OperationMode::Normal;
+  const Rpc::Context* context = nullptr;  // in place of the proxy's and the communicator's
 };
 
 using CallCompleted = std::function<void(CallResult)>;
@@ -40,10 +41,11 @@ void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const st
 
 // The same for an operation of the schema.
 template <class Op>
-void BeginCall(const Rpc::ObjectPrx& proxy, const typename Op::In& in, CallCompleted completed) {
+void BeginCall(const Rpc::ObjectPrx& proxy, const typename Op::In& in, CallCompleted completed,
+               const Rpc::Context* context = nullptr) {
   BeginCall(
-      proxy, {Op::info.name, Op::info.HasResults()}, [&in](BasicStream& stream) { Op::info.in.Write(stream, &in); },
-      std::move(completed));
+      proxy, {Op::info.name, Op::info.HasResults(), Rpc::OperationMode::Normal, context},
+      [&in](BasicStream& stream) { Op::info.in.Write(stream, &in); }, std::move(completed));
 }
 template <class Op>
 typename Op::Out EndCall(CallResult& result) {

@@ -7,12 +7,10 @@
 
 namespace Rpc {
 
-ConsoleLoggerI::ConsoleLoggerI(std::string_view prefix)
-    : formattedPrefix_(prefix.empty() ? "" : fmt::format("{}: ", prefix)) {}
-
 std::string ConsoleLoggerI::format(std::string_view marker, std::string_view category, std::string_view message) const {
   const std::string time = DateTime::Now().ToText("yyyy-MM-dd HH:mm:ss:fff");
-  const std::string text = fmt::format("{} {} {}{}: {}", marker, time, formattedPrefix_, category, message);
+  const std::string text =
+      fmt::format("{} {} {}{}{}: {}", marker, time, prefix_, prefix_.empty() ? "" : ": ", category, message);
   std::string indented;
   for (const char character : text) {
     indented += character;
@@ -24,6 +22,11 @@ std::string ConsoleLoggerI::format(std::string_view marker, std::string_view cat
 void ConsoleLoggerI::write(std::string_view marker, std::string_view category, std::string_view message) const {
   const std::string line = format(marker, category, message) + '\n';
   std::fwrite(line.data(), 1, line.size(), stderr);  // in one piece, so that the lines of two threads don't mix
+}
+
+const std::shared_ptr<Logger>& Util::getProcessLogger() {
+  static const std::shared_ptr<Logger> logger = std::make_shared<ConsoleLoggerI>("client");
+  return logger;
 }
 
 }  // namespace Rpc

@@ -23,6 +23,9 @@ static void Check(bool isAllowed, std::string_view operation, std::int32_t value
   if (!isAllowed) throw ArgumentError(fmt::format("invalid value passed to {}: {}", operation, value));
 }
 
+ObjectPrx ObjectPrx::rpc_context(Context context) const {
+  return With([&](auto& reference) { reference.context = std::move(context); });
+}
 ObjectPrx ObjectPrx::rpc_facet(std::string_view facet) const {
   return With([&](auto& reference) { reference.facet = facet; });
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "rpc/encoding/StreamContext.h"
 #include "rpc/invocation/Reference.h"
 
 namespace Rpc {
@@ -13,12 +14,14 @@ class ObjectPrx {
 
   const Identity& rpc_getIdentity() const { return reference().identity; }
   const std::vector<RpcInternal::Endpoint>& rpc_getEndpoints() const { return reference().endpoints; }
+  const Context& rpc_getContext() const { return reference().context; }
   std::int32_t rpc_getInvocationTimeout() const { return reference().invocationTimeout; }
   EncodingVersion rpc_getEncodingVersion() const { return reference().encoding; }
   bool rpc_isTwoway() const { return reference().mode == RpcInternal::Reference::ModeTwoway; }
   // The connection that took the last call over this proxy or a copy of it, if it still exists.
   std::shared_ptr<RpcInternal::Connection> rpc_getCachedConnection() const { return reference().lastConnection.Get(); }
 
+  ObjectPrx rpc_context(Context context) const;
   ObjectPrx rpc_facet(std::string_view facet) const;
   ObjectPrx rpc_twoway() const;
   ObjectPrx rpc_encodingVersion(EncodingVersion encoding) const;
@@ -44,3 +47,17 @@ class ObjectPrx {
 };
 
 }  // namespace Rpc
+
+template <>
+struct TypeFor<Rpc::ObjectPrx> {
+  static constexpr InstanceAccess access{[](const void* proxy) -> const void* {
+                                           const auto& known = *static_cast<const Rpc::ObjectPrx*>(proxy);
+                                           return known ? &known.reference() : nullptr;
+                                         },
+                                         [](const void* from, void* to) {
+                                           *static_cast<Rpc::ObjectPrx*>(to) =
+                                               *static_cast<const Rpc::ObjectPrx*>(from);
+                                         }};
+  static constexpr Type type{
+      .name = RpcInternal::proxyTypeName, .kind = Kind::Instance, .size = sizeof(Rpc::ObjectPrx), .instance = &access};
+};

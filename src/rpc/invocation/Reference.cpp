@@ -144,8 +144,8 @@ class Parser {
       const std::size_t end = EndOfEndpoint();
       const std::string_view text = text_.substr(at_, end - at_);
       at_ = end;
-      if (auto endpoint = Endpoint::Parse(text, reference_.instance->endpointDefaults)) {
-        reference_.endpoints.push_back(std::move(*endpoint));
+      if (const auto endpoint = Endpoint::Parse(text, reference_.instance->endpointDefaults)) {
+        reference_.endpoints.push_back(endpoint->Known(reference_.instance->context));
       } else {
         unknown.push_back(text);
       }
@@ -242,9 +242,11 @@ void Reference::Write(BasicStream& stream) const {
 }
 
 std::vector<Endpoint> Reference::Reachable() const {
-  if (secure || mode > ModeOneway) return {};  // no transport of ours is for these
+  const std::int32_t isSecure = instance->settings.overrideSecure;
+  if (isSecure == Settings::kOwn ? secure : isSecure > 0) return {};  // no transport of ours is
+  const bool isDatagram = mode >= ModeDatagram;
   std::vector<Endpoint> reachable = endpoints;
-  std::erase_if(reachable, [](const Endpoint& endpoint) { return endpoint.IsOpaque(); });
+  std::erase_if(reachable, [&](const Endpoint& e) { return e.IsOpaque() || e.IsDatagram() != isDatagram; });
   if (endpointSelection == Rpc::EndpointSelectionType::Random) RpcUtilInternal::Collections::Shuffle(reachable);
   const Settings& settings = instance->settings;
   for (Endpoint& endpoint : reachable) {
@@ -257,7 +259,7 @@ std::vector<Endpoint> Reference::Reachable() const {
 bool Reference::operator==(const Reference& other) const {
   const auto all = [](const Reference& r) {
     return std::tie(r.mode, r.secure, r.identity, r.facet, r.protocol, r.encoding, r.invocationTimeout,
-                    r.endpointSelection, r.adapterId, r.endpoints);
+                    r.endpointSelection, r.context, r.adapterId, r.endpoints);
   };
   return all(*this) == all(other);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "rpc/encoding/Current.h"
 #include "rpc/invocation/Settings.h"
 #include "rpc/transport/Endpoint.h"
 
@@ -30,6 +31,7 @@ struct Reference {
   std::string adapterId;  // instead of endpoints; calls need these
   Rpc::EndpointSelectionType endpointSelection;
   std::int32_t invocationTimeout;  // -1 for none, -2 for that of the connection
+  Rpc::Context context;
 
   // "name -t -e 1.1:tcp -h host -p 4061". Throws what names the fault; none for an empty text.
   static std::shared_ptr<const Reference> Parse(const std::shared_ptr<Instance>& instance, std::string_view text);

@@ -13,15 +13,15 @@ bool IsAny(const Rpc::Exception& exception) {
   return (dynamic_cast<const Exceptions*>(&exception) || ...);
 }
 
-RetryDecision Decide(const Rpc::LocalException& failure, bool wasSent, Rpc::OperationMode mode,
+RetryDecision Decide(const Rpc::LocalException& failure, Fate fate, Rpc::OperationMode mode,
                      std::span<const std::int32_t> intervals, std::int32_t& retries) {
-  const bool wasClosed = IsAny<Rpc::CloseConnectionException>(failure);
-  if (wasSent && mode == Rpc::OperationMode::Normal && !wasClosed) return {};
+  if (fate == Fate::Unknown && mode == Rpc::OperationMode::Normal) return {};
   if (IsAny<Rpc::RequestFailedException, Rpc::MarshalException, Rpc::CommunicatorDestroyedException,
             Rpc::ObjectAdapterDeactivatedException, Rpc::InvocationTimeoutException, Rpc::InvocationCanceledException>(
           failure)) {
     return {};
   }
+  const bool wasClosed = IsAny<Rpc::CloseConnectionException>(failure);
   const auto count = std::ssize(intervals);
   ++retries;
   std::int32_t wait = 0;
@@ -36,12 +36,12 @@ RetryDecision Decide(const Rpc::LocalException& failure, bool wasSent, Rpc::Oper
 
 }  // namespace
 
-RetryDecision DecideRetry(const std::exception_ptr& failure, bool wasSent, Rpc::OperationMode mode,
+RetryDecision DecideRetry(const std::exception_ptr& failure, Fate fate, Rpc::OperationMode mode,
                           std::span<const std::int32_t> intervals, std::int32_t& retries) {
   try {
     std::rethrow_exception(failure);
   } catch (const Rpc::LocalException& exception) {
-    return Decide(exception, wasSent, mode, intervals, retries);
+    return Decide(exception, fate, mode, intervals, retries);
   } catch (...) {
     return {};
   }

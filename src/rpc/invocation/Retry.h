@@ -1,5 +1,5 @@
 #pragma once
-#include "rpc/encoding/Values.h"
+#include "rpc/transport/Connection.h"
 
 #include <cstdint>
 #include <exception>
@@ -14,10 +14,9 @@ struct RetryDecision {
   std::string trace;                 // empty where there is nothing to say
 };
 
-// What follows after a try that failed. `wasSent`: the server may have acted on it, so that only some calls may be
-// repeated. `retries` counts those of one call. A connection that the server closed in order earns one retry beyond the
-// `intervals`.
-RetryDecision DecideRetry(const std::exception_ptr& failure, bool wasSent, Rpc::OperationMode mode,
+// What follows after a try that failed. Where the server may have acted on it, only some calls may be repeated.
+// `retries` counts those of one call. A connection that was closed in order earns one retry beyond the `intervals`.
+RetryDecision DecideRetry(const std::exception_ptr& failure, Fate fate, Rpc::OperationMode mode,
                           std::span<const std::int32_t> intervals, std::int32_t& retries);
 
 // What logs say about a failure of any kind.

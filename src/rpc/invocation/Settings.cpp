@@ -3,7 +3,6 @@
 #include "base/Numbers.h"
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
-#include "rpc/encoding/StringUtil.h"
 #include "rpc/invocation/Logger.h"
 #include "rpc/invocation/Properties.h"
 #include "rpc/invocation/TextForms.h"
@@ -17,17 +16,14 @@ namespace RpcInternal {
 namespace {
 
 constexpr std::string_view kDefaulting = "invalid value for {0} `{1}': defaulting to {2}";
-constexpr std::string_view kNotUsed = "invalid value for property `{0}', default value will be used instead";
 
-// Its numbers are from `lowest` to `highest`, but never 0 where those are times.
+// Its numbers are at least `lowest`, but never 0 where those are times.
 struct NumberSetting {
   std::string_view name;
   std::int32_t Settings::* member;
   std::int32_t fallback;
   std::int32_t lowest = std::numeric_limits<std::int32_t>::min();
-  std::int32_t highest = std::numeric_limits<std::int32_t>::max();
   bool isTime = false;
-  std::string_view warning = kDefaulting;
 };
 
 struct TextSetting {
@@ -36,31 +32,40 @@ struct TextSetting {
   std::string_view fallback;
 };
 
-constexpr std::int32_t kAny = std::numeric_limits<std::int32_t>::max();
-
 constexpr NumberSetting numberSettings[] = {
-    {"Rpc.Default.Timeout", &Settings::defaultTimeout, 60'000, -1, kAny, true},
-    {"Rpc.Default.InvocationTimeout", &Settings::defaultInvocationTimeout, -1, -2, kAny, true},
+    {"Rpc.Default.Timeout", &Settings::defaultTimeout, 60'000, -1, true},
+    {"Rpc.Default.InvocationTimeout", &Settings::defaultInvocationTimeout, -1, -2, true},
+    {"Rpc.Default.LocatorCacheTimeout", &Settings::defaultLocatorCacheTimeout, -1, -1},
+    {"Rpc.Default.CollocationOptimized", &Settings::defaultCollocationOptimization, 1},
     {"Rpc.Default.SlicedFormat", &Settings::defaultSlicedFormat, 0},
-    {"Rpc.Override.Timeout", &Settings::overrideTimeout, Settings::kOwn, -1, kAny, true},
+    {"Rpc.Override.Timeout", &Settings::overrideTimeout, Settings::kOwn, -1, true},
+    {"Rpc.Override.ConnectTimeout", &Settings::overrideConnectTimeout, Settings::kOwn, -1, true},
+    {"Rpc.Override.CloseTimeout", &Settings::overrideCloseTimeout, Settings::kOwn, -1, true},
     {"Rpc.Override.Compress", &Settings::overrideCompress, Settings::kOwn},
-    {"Rpc.ACM.Timeout", &Settings::acmTimeout, 60, 0},
-    {"Rpc.ACM.Heartbeat", &Settings::acmHeartbeat, 1, 0, 3, false, kNotUsed},
-    {"Rpc.ACM.Close", &Settings::acmClose, 3, 0, 4, false, kNotUsed},
+    {"Rpc.Override.Secure", &Settings::overrideSecure, Settings::kOwn},
     {"Rpc.Compression.Level", &Settings::compressionLevel, 1},
     {"Rpc.MessageSizeMax", &Settings::messageSizeMax, 1024},
+    {"Rpc.BatchAutoFlushSize", &Settings::batchAutoFlushSize, 1024},
+    {"Rpc.TCP.RcvSize", &Settings::tcpRcvSize, 0},
+    {"Rpc.TCP.SndSize", &Settings::tcpSndSize, 0},
+    {"Rpc.UDP.RcvSize", &Settings::udpRcvSize, 0},
+    {"Rpc.UDP.SndSize", &Settings::udpSndSize, 0},
     {"Rpc.Trace.Network", &Settings::traceNetwork, 0},
     {"Rpc.Trace.Protocol", &Settings::traceProtocol, 0},
     {"Rpc.Trace.Retry", &Settings::traceRetry, 0},
     {"Rpc.Trace.Slicing", &Settings::traceSlicing, 0},
+    {"Rpc.Trace.Locator", &Settings::traceLocation, 0},
     {"Rpc.Warn.AMICallback", &Settings::warnCallbacks, 1},
     {"Rpc.Warn.Endpoints", &Settings::warnEndpoints, 1},
+    {"Rpc.Warn.Connections", &Settings::warnConnections, 0},
+    {"Rpc.Warn.Datagrams", &Settings::warnDatagrams, 0},
     {"StringXor", &Settings::overrideXorString, 1},
     {"Peer.StringModulus", &Settings::stringModulus, 251},
     {"Peer.StringAddend", &Settings::stringAddend, 17},
 };
 
 constexpr TextSetting textSettings[] = {
+    {"Rpc.Default.Protocol", &Settings::defaultProtocol, "tcp"},
     {"Rpc.Default.Host", &Settings::defaultHost, ""},
     {"Rpc.Default.SourceAddress", &Settings::defaultSourceAddress, ""},
     {"Peer.TypeScope", &Settings::typeScope, "Rpc"},
@@ -69,45 +74,14 @@ constexpr TextSetting textSettings[] = {
     {"Peer.WebSocketAccept", &Settings::webSocketAccept, WebSocket::defaultAccept},
 };
 
-// Those that are read by code of their own.
-constexpr std::string_view kEncoding = "Rpc.Default.EncodingVersion", kSelection = "Rpc.Default.EndpointSelection",
-                           kRetryIntervals = "Rpc.RetryIntervals", kProgramName = "Rpc.ProgramName";
-constexpr std::string_view otherNames[] = {kEncoding, kSelection, kRetryIntervals, kProgramName};
-
-std::vector<std::string_view> AllNames() {
-  std::vector<std::string_view> names(std::begin(otherNames), std::end(otherNames));
-  for (const NumberSetting& setting : numberSettings) names.push_back(setting.name);
-  for (const TextSetting& setting : textSettings) names.push_back(setting.name);
-  return names;
-}
-
-// Names of others, such as "Device.isMobileNet", are none of our business.
-void WarnOfUnknown(const Rpc::Properties& properties, Rpc::Logger& logger) {
-  const std::vector<std::string_view> names = AllNames();
-  const auto isSame = [](char a, char b) { return (a | 0x20) == (b | 0x20); };
-  for (const auto& [key, value] : properties.All()) {
-    const std::string_view scope = std::string_view(key).substr(0, key.find('.') + 1);
-    const bool isOurs = std::ranges::equal(scope, std::string_view("Rpc."), isSame) || scope == "Peer.";
-    if (!isOurs || std::ranges::find(names, key) != names.end()) continue;
-    const auto meant = std::ranges::find_if(names, [&](auto name) { return std::ranges::equal(name, key, isSame); });
-    logger.warning(meant == names.end() ? fmt::format("unknown property: {}", key)
-                                        : fmt::format("unknown property: `{}'; did you mean `{}'", key, *meant));
-  }
-}
-
 std::int32_t ReadNumber(const NumberSetting& setting, const Rpc::Properties& properties, Rpc::Logger& logger) {
   const std::string text = properties.getProperty(setting.name);
   if (text.empty()) return setting.fallback;
-  const auto number = Numbers::Read<std::int32_t>(text);
   // An override that can't be one still overrides: with no time-out.
   const std::int32_t fallback = setting.fallback == Settings::kOwn ? -1 : setting.fallback;
-  if (!number) {
-    logger.warning(
-        fmt::format("numeric property {} set to non-numeric value, defaulting to {}", setting.name, fallback));
-    return fallback;
-  }
-  if (*number >= setting.lowest && *number <= setting.highest && !(setting.isTime && *number == 0)) return *number;
-  logger.warning(fmt::format(fmt::runtime(setting.warning), setting.name, text, fallback));
+  const std::int32_t number = properties.getPropertyAsIntWithDefault(setting.name, fallback);
+  if (number >= setting.lowest && !(setting.isTime && number == 0)) return number;
+  logger.warning(fmt::format(kDefaulting, setting.name, text, fallback));
   return fallback;
 }
 
@@ -119,38 +93,103 @@ Rpc::EndpointSelectionType ReadSelection(const std::string& text) {
 }
 
 // One retry at once where nothing is said, and none for a list that begins with -1.
-std::vector<std::int32_t> ReadRetryIntervals(const std::string& text, Rpc::Logger& logger) {
-  const auto words = RpcUtilInternal::StringUtil::splitString(text, ", \t\r\n");
-  if (!words) {
-    logger.warning(fmt::format("mismatched quotes in property {}'s value, returning default value", kRetryIntervals));
-  }
-  if (!words || words->empty()) return {0};
+std::vector<std::int32_t> ReadRetryIntervals(const Rpc::Properties& properties) {
+  const std::vector<std::string> words = properties.getPropertyAsList("Rpc.RetryIntervals");
+  if (words.empty()) return {0};
   std::vector<std::int32_t> intervals;
-  for (const std::string& word : *words) intervals.push_back(Numbers::Read<std::int32_t>(word).value_or(0));
+  for (const std::string& word : words) intervals.push_back(Numbers::Read<std::int32_t>(word).value_or(0));
   if (intervals.front() == -1) return {};
   for (std::int32_t& interval : intervals) interval = std::max(interval, 0);
   return intervals;
 }
 
+template <class Choice>
+Choice ReadChoice(const std::string& name, Choice fallback, int highest, const Rpc::Properties& properties,
+                  Rpc::Logger& logger) {
+  const std::int32_t number = properties.getPropertyAsIntWithDefault(name, fallback);
+  if (number >= 0 && number <= highest) return static_cast<Choice>(number);
+  logger.warning(fmt::format("invalid value for property `{}', default value will be used instead", name));
+  return fallback;
+}
+
+ACM ReadACM(const std::string& prefix, ACM acm, const Rpc::Properties& properties, Rpc::Logger& logger) {
+  std::string timeout = prefix + ".Timeout";
+  if (prefix != "Rpc.ACM" && properties.getProperty(timeout).empty()) timeout = prefix;  // as it was once called
+  acm.timeout = properties.getPropertyAsIntWithDefault(timeout, static_cast<std::int32_t>(acm.timeout));
+  acm.heartbeat = ReadChoice(prefix + ".Heartbeat", acm.heartbeat, ACM::HeartbeatAlways, properties, logger);
+  acm.close = ReadChoice(prefix + ".Close", acm.close, ACM::CloseOnIdleForceful, properties, logger);
+  return acm;
+}
+
+// Kilobytes as bytes; as many as there can be where that is no limit.
+std::int32_t ToBytes(std::int32_t kilobytes) {
+  constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
+  return kilobytes >= 1 && kilobytes <= largest / 1024 ? kilobytes * 1024 : largest;
+}
+
+AddressRules ReadAddressRules(const Rpc::Properties& properties) {
+  const auto isOn = [&](std::string_view name, bool fallback) {
+    return properties.getPropertyAsIntWithDefault(name, fallback) > 0;
+  };
+  const bool canIPv6 = IsIPv6Supported();
+  const bool usesIPv4 = isOn("Rpc.IPv4", true), usesIPv6 = isOn("Rpc.IPv6", canIPv6);
+  if (!usesIPv4 && !usesIPv6) {
+    throw Rpc::InitializationException("Both IPV4 and IPv6 support cannot be disabled.");
+  }
+  return {.support = !usesIPv6   ? AddressRules::IPv4
+                     : !usesIPv4 ? AddressRules::IPv6
+                                 : AddressRules::Both,
+          .mapsIPv4 = isOn("Device.isMobileNet", true) && canIPv6,
+          .prefersIPv6 = isOn("Rpc.PreferIPv6Address", false)};
+}
+
+std::shared_ptr<const NetworkProxy> ReadNetworkProxy(const Rpc::Properties& properties, const AddressRules& rules) {
+  constexpr std::int32_t kPort = 1080;
+  const auto port = [&](std::string_view name) {
+    return static_cast<std::uint16_t>(properties.getPropertyAsIntWithDefault(name, kPort));
+  };
+  if (std::string host = properties.getProperty("Rpc.SOCKSProxyHost"); !host.empty()) {
+    if (rules.support == AddressRules::IPv6) {
+      throw Rpc::InitializationException("IPv6 only is not supported with SOCKS4 proxies");
+    }
+    return MakeSOCKSNetworkProxy(std::move(host), port("Rpc.SOCKSProxyPort"));
+  }
+  std::string host = properties.getProperty("Rpc.HTTPProxyHost");
+  return host.empty() ? nullptr : MakeHTTPNetworkProxy(std::move(host), port("Rpc.HTTPProxyPort"));
+}
+
 }  // namespace
 
 Settings::Settings(const Rpc::Properties& properties, Rpc::Logger& logger) {
-  WarnOfUnknown(properties, logger);
   for (const NumberSetting& setting : numberSettings) this->*setting.member = ReadNumber(setting, properties, logger);
   for (const TextSetting& setting : textSettings) {
     const std::string text = properties.getProperty(setting.name);
     this->*setting.member = text.empty() ? setting.fallback : text;
   }
   compressionLevel = std::clamp(compressionLevel, 1, 9);
-  constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
-  const bool hasLimit = messageSizeMax >= 1 && messageSizeMax <= largest / 1024;
-  messageSizeMax = hasLimit ? messageSizeMax * 1024 : largest;
+  messageSizeMax = ToBytes(messageSizeMax);
+  const bool hadOldName =
+      properties.getProperty("Rpc.BatchAutoFlushSize").empty() && !properties.getProperty("Rpc.BatchAutoFlush").empty();
+  if (hadOldName) batchAutoFlushSize = properties.getPropertyAsInt("Rpc.BatchAutoFlush") > 0 ? messageSizeMax : 0;
+  if (!hadOldName && batchAutoFlushSize > 0) batchAutoFlushSize = ToBytes(batchAutoFlushSize);
 
-  const std::string encoding = properties.getProperty(kEncoding);
+  if (!defaultSourceAddress.empty() && !IsNumericAddress(defaultSourceAddress)) {
+    throw Rpc::InitializationException(
+        fmt::format("invalid IP address set for Rpc.Default.SourceAddress: `{}'", defaultSourceAddress));
+  }
+  const ACM all = ReadACM("Rpc.ACM", {}, properties, logger);
+  clientACM = ReadACM("Rpc.ACM.Client", all, properties, logger);
+  ACM ofServer = all;
+  if (properties.getProperty("Rpc.ACM.Close").empty()) ofServer.close = ACM::CloseOnInvocation;
+  serverACM = ReadACM("Rpc.ACM.Server", ofServer, properties, logger);
+  addresses = ReadAddressRules(properties);
+  networkProxy = ReadNetworkProxy(properties, addresses);
+
+  const std::string encoding = properties.getProperty("Rpc.Default.EncodingVersion");
   defaultEncoding = encoding.empty() ? Rpc::Util::currentEncoding : Rpc::Util::stringToEncodingVersion(encoding);
   Protocol::checkSupportedEncoding(defaultEncoding);
-  defaultEndpointSelection = ReadSelection(properties.getProperty(kSelection));
-  retryIntervals = ReadRetryIntervals(properties.getProperty(kRetryIntervals), logger);
+  defaultEndpointSelection = ReadSelection(properties.getProperty("Rpc.Default.EndpointSelection"));
+  retryIntervals = ReadRetryIntervals(properties);
 }
 
 }  // namespace RpcInternal

@@ -1,5 +1,6 @@
 #pragma once
-#include "rpc/encoding/Values.h"
+#include "rpc/transport/Connection.h"
+#include "rpc/transport/NetworkProxy.h"
 
 #include <cstdint>
 #include <limits>
@@ -18,14 +19,21 @@ namespace RpcInternal {
 struct Settings {
   static constexpr std::int32_t kOwn = std::numeric_limits<std::int32_t>::min();
 
-  // Logs a warning for each name that it doesn't know and each number that it can't take. Throws
-  // Rpc::InitializationException, or a parse exception, for other values that make no sense.
+  // Logs a warning for each number that it can't take. Throws Rpc::InitializationException, or a parse exception, for
+  // other values that make no sense.
   Settings(const Rpc::Properties& properties, Rpc::Logger& logger);
 
   std::int32_t defaultTimeout = 0;  // of endpoints that name none
   std::int32_t defaultInvocationTimeout = 0;
-  std::int32_t overrideTimeout = 0;   // of all endpoints; kOwn leaves each its own
-  std::int32_t overrideCompress = 0;  // above 0 or not; kOwn leaves each endpoint its own
+  std::int32_t defaultLocatorCacheTimeout = 0;  // seconds
+  std::int32_t defaultCollocationOptimization = 0;
+  // Of all endpoints, or all proxies; kOwn leaves each its own.
+  std::int32_t overrideTimeout = 0;
+  std::int32_t overrideConnectTimeout = 0;
+  std::int32_t overrideCloseTimeout = 0;
+  std::int32_t overrideCompress = 0;  // above 0 or not, as the next
+  std::int32_t overrideSecure = 0;
+  std::string defaultProtocol;
   std::string defaultHost;
   std::string defaultSourceAddress;
   Rpc::EncodingVersion defaultEncoding;
@@ -33,18 +41,24 @@ struct Settings {
   Rpc::EndpointSelectionType defaultEndpointSelection;
   std::vector<std::int32_t> retryIntervals;  // the wait before each retry of a call
 
-  std::int32_t acmTimeout = 0;  // seconds
-  std::int32_t acmHeartbeat = 0;
-  std::int32_t acmClose = 0;
+  ACM clientACM;
+  ACM serverACM;
   std::int32_t compressionLevel = 0;
-  std::int32_t messageSizeMax = 0;  // bytes
+  std::int32_t messageSizeMax = 0;      // bytes
+  std::int32_t batchAutoFlushSize = 0;  // bytes; below 1 for never
+  AddressRules addresses;
+  std::shared_ptr<const NetworkProxy> networkProxy;
+  std::int32_t tcpRcvSize = 0, tcpSndSize = 0, udpRcvSize = 0, udpSndSize = 0;
 
   std::int32_t traceNetwork = 0;
   std::int32_t traceProtocol = 0;
   std::int32_t traceRetry = 0;
   std::int32_t traceSlicing = 0;
+  std::int32_t traceLocation = 0;
   std::int32_t warnCallbacks = 0;
   std::int32_t warnEndpoints = 0;
+  std::int32_t warnConnections = 0;
+  std::int32_t warnDatagrams = 0;
 
   std::int32_t overrideXorString = 0;
   std::int32_t stringModulus = 0;

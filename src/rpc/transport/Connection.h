@@ -1,11 +1,21 @@
 #pragma once
 #include "rpc/encoding/BasicStream.h"
+#include "rpc/transport/ConnectionInfo.h"
 #include "rpc/transport/Endpoint.h"
+#include "rpc/transport/IncomingRequest.h"
 
 #include <functional>
 #include <memory>
 
 namespace RpcInternal {
+
+// What a peer can have done with a request that failed.
+enum class Fate {
+  Refused,   // it never reached the connection, which takes no more requests; another one may
+  NotSent,   // it was never written
+  Unserved,  // the peer closed in good order, and has answered all that it took
+  Unknown    // the peer may have acted on it
+};
 
 // One request on its way. Who calls implements it; the connection tells it, on the network thread, what becomes of it.
 // A request ends with exactly one of `Sent` (when it expects no reply), `Completed` and `Failed`. One that expects a
@@ -19,20 +29,11 @@ class OutgoingRequest {
   // written, also when the request was cancelled meanwhile. After `Failed` without a `Cancel` it can be sent again.
   BasicStream message;
   bool expectsReply = true;
+  std::int32_t batchRequestNum = 0;  // how many requests the message holds, where it is a batch
 
   virtual void Sent() {}
   virtual void Completed(BasicStream reply) = 0;  // positioned behind the request's number
-  // `wasSent`: the peer may have acted on it. Not after a close that the peer announced before it took the request.
-  virtual void Failed(std::exception_ptr reason, bool wasSent) = 0;
-};
-
-// A request of the peer: the stream is positioned behind its number. Who serves it calls `reply` with a finished reply
-// message, from any thread; a one-way request has none. The connection isn't closed in good order before that, or
-// before all copies of `reply` are gone.
-struct IncomingRequest {
-  BasicStream stream;
-  std::int32_t requestId = 0;  // 0: no reply
-  std::function<void(BasicStream reply)> reply;
+  virtual void Failed(std::exception_ptr reason, Fate fate) = 0;
 };
 
 struct ACM {
@@ -50,6 +51,8 @@ struct ACM {
     HeartbeatOnIdle,
     HeartbeatAlways
   } heartbeat = HeartbeatOnInvocation;
+
+  bool operator==(const ACM&) const = default;
 };
 
 // A validated connection to a server. All operations may be called from any thread and none blocks; handlers run on the
@@ -58,7 +61,7 @@ class Connection {
  public:
   virtual ~Connection() = default;
 
-  // On a connection that is closing or closed, the request fails as not sent: the next may be had from the factory.
+  // A connection that is closing or closed refuses the request: the next may be had from the factory.
   virtual void Send(std::shared_ptr<OutgoingRequest> request, bool compress) = 0;
   // Ends a request with that reason unless it has ended. Its message may still be written. An
   // Rpc::ConnectionTimeoutException ends the whole connection.
@@ -72,6 +75,8 @@ class Connection {
   // Who serves the requests of the peer; without one they are refused.
   virtual void SetDispatcher(std::function<void(IncomingRequest)> dispatcher) = 0;
 
+  // Throws why the connection was closed, once it is.
+  virtual std::shared_ptr<const Rpc::ConnectionInfo> getInfo() const = 0;
   virtual const Endpoint& endpoint() const = 0;
   virtual std::string ToString() const = 0;  // both addresses
 };

@@ -22,6 +22,10 @@ bool IsShared(Endpoint a, Endpoint b) {
   return a == b;
 }
 
+bool ShareAny(const std::vector<Endpoint>& some, const std::vector<Endpoint>& others) {
+  return std::ranges::find_first_of(some, others, IsShared) != some.end();
+}
+
 }  // namespace
 
 // All but the constructor runs on the network thread.
@@ -29,29 +33,37 @@ struct ConnectionFactory::State {
   struct Request {
     std::vector<Endpoint> endpoints;
     Answer answer;
+    bool isRandom = false;  // the order of a host's addresses
   };
   // Goes through the addresses of the endpoints until one gives a connection. Others who want one of them wait for it.
   struct Attempt {
     explicit Attempt(Request request) : request(std::move(request)) {}
 
     Request request;
+    const std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now();
     std::size_t nextEndpoint = 0;
     std::vector<Address> addresses;  // of the last endpoint, the next at the end
+    Address proxy;                   // where there is one
     int lookUps = 0;
     std::shared_ptr<ConnectionI> connection;  // the one that is being started
     std::exception_ptr failure;
     std::vector<Request> waiting;
   };
   using AttemptPointer = std::shared_ptr<Attempt>;
+  using LookUpAnswer = std::function<void(std::vector<Address>, std::exception_ptr)>;
 
   explicit State(std::shared_ptr<const ConnectionShared> shared) : shared(std::move(shared)) {}
 
   void Connect(Request request);
   void Continue(AttemptPointer attempt);
   void LookUp(AttemptPointer attempt);
+  void LookUpTarget(AttemptPointer attempt, const Endpoint& endpoint, const LookUpAnswer& answer);
+  std::shared_ptr<Transport> MakeTransport(const Attempt& attempt, const Endpoint& endpoint,
+                                           const Address& address) const;
   void Start(AttemptPointer attempt);
   void Started(AttemptPointer attempt, const std::exception_ptr& failure);
   void Succeed(AttemptPointer attempt);
+  void EndOthers(const std::vector<Endpoint>& endpoints);
   void Fail(AttemptPointer attempt);
   void Forget(const std::shared_ptr<ConnectionI>& connection);
   void Shutdown(std::function<void()> done);
@@ -73,10 +85,10 @@ void ConnectionFactory::State::Tell(const Request& request, std::shared_ptr<Conn
 }
 
 void ConnectionFactory::State::TraceFailure(std::string_view what, const Attempt& attempt) const {
-  if (!shared->settings.trace) return;
+  if (!shared->Traces(&TraceLevels::retry, 2)) return;
   const bool hasMore = !attempt.addresses.empty() || attempt.nextEndpoint < attempt.request.endpoints.size();
   const std::string_view next = destroyed ? "" : hasMore ? ", trying next endpoint" : " and no more endpoints to try";
-  shared->Trace("Retry", fmt::format("{}{}\n{}", what, next, TraceUtil::ToText(attempt.failure)));
+  shared->settings.trace("Retry", fmt::format("{}{}\n{}", what, next, TraceUtil::ToText(attempt.failure)));
 }
 
 void ConnectionFactory::State::Connect(Request request) {
@@ -87,12 +99,12 @@ void ConnectionFactory::State::Connect(Request request) {
       return Tell(request, connection, endpoint.compress, nullptr);
     }
   }
+  // One that has been silent for long isn't worth waiting for.
+  const auto tooLongAgo = std::chrono::steady_clock::now() - milliseconds(shared->settings.secondAttempt);
   for (const AttemptPointer& attempt : attempts) {
-    if (std::ranges::find_first_of(attempt->request.endpoints, request.endpoints, IsShared) !=
-        attempt->request.endpoints.end()) {
-      attempt->waiting.push_back(std::move(request));
-      return;
-    }
+    if (attempt->began <= tooLongAgo || !ShareAny(attempt->request.endpoints, request.endpoints)) continue;
+    attempt->waiting.push_back(std::move(request));
+    return;
   }
   attempts.push_back(std::make_shared<Attempt>(std::move(request)));
   Continue(attempts.back());
@@ -123,17 +135,48 @@ void ConnectionFactory::State::LookUp(AttemptPointer attempt) {
   const int timeout = endpoint.timeout > 0 ? endpoint.timeout : shared->settings.connectTimeout;
   shared->network->After(milliseconds(timeout),
                          [answer] { answer({}, std::make_exception_ptr(Rpc::ConnectTimeoutException())); });
-  Resolve(shared->network, endpoint.host, static_cast<std::uint16_t>(endpoint.port), answer);
+  LookUpTarget(std::move(attempt), endpoint, answer);
+}
+
+void ConnectionFactory::State::LookUpTarget(AttemptPointer attempt, const Endpoint& endpoint,
+                                            const LookUpAnswer& answer) {
+  const NetworkProxy* const proxy = endpoint.IsDatagram() ? nullptr : shared->settings.proxy.get();
+  AddressRules rules = shared->settings.addresses;
+  rules.isRandom = attempt->request.isRandom;
+  const auto find = [this, host = endpoint.host, port = static_cast<std::uint16_t>(endpoint.port),
+                     answer](const AddressRules& rules) { Resolve(shared->network, host, port, rules, answer); };
+  if (!proxy) return find(rules);
+  rules.mapsIPv4 = false;  // the proxy sees to that
+  Resolve(shared->network, proxy->host, proxy->port, rules,
+          [=, weak = std::weak_ptr(attempt)](const std::vector<Address>& addresses, const std::exception_ptr& failure) {
+            const AttemptPointer attempt = weak.lock();
+            if (failure || !attempt) return answer({}, failure);
+            attempt->proxy = addresses.front();
+            AddressRules ofTarget = rules;
+            if (proxy->getProtocolSupport() != AddressRules::Both) ofTarget.support = proxy->getProtocolSupport();
+            find(ofTarget);
+          });
+}
+
+std::shared_ptr<Transport> ConnectionFactory::State::MakeTransport(const Attempt& attempt, const Endpoint& endpoint,
+                                                                   const Address& address) const {
+  if (endpoint.IsDatagram()) return MakeUdpTransport(*shared, endpoint, address);
+  const auto& proxy = shared->settings.proxy;
+  auto transport = MakeTcpTransport(*shared, proxy ? attempt.proxy : address, endpoint.sourceAddress);
+  if (proxy) transport = MakeProxyTransport(proxy, address, std::move(transport));
+  if (endpoint.type == Endpoint::Ws) transport = MakeWebSocketTransport(shared, endpoint, std::move(transport));
+  return transport;
 }
 
 void ConnectionFactory::State::Start(AttemptPointer attempt) {
   const Endpoint& endpoint = attempt->request.endpoints[attempt->nextEndpoint - 1];
   const Address address = std::move(attempt->addresses.back());
   attempt->addresses.pop_back();
-  auto transport = MakeTcpTransport(*shared->network, address, endpoint.sourceAddress);
-  if (endpoint.type == Endpoint::Ws) transport = MakeWebSocketTransport(shared, endpoint, std::move(transport));
-  shared->Trace("Network", fmt::format("trying to establish {} connection to {}:{}", transport->protocol(), address.ip,
-                                       address.port));
+  const auto transport = MakeTransport(*attempt, endpoint, address);
+  if (shared->Traces(&TraceLevels::network, 2)) {
+    shared->settings.trace("Network", fmt::format("trying to establish {} connection to {}:{}", transport->protocol(),
+                                                  address.ip, address.port));
+  }
   const auto connection = std::make_shared<ConnectionI>(shared, endpoint, transport);
   attempt->connection = connection;
   connection->Start([this, attempt](const std::exception_ptr& failure) { Started(attempt, failure); },
@@ -141,6 +184,7 @@ void ConnectionFactory::State::Start(AttemptPointer attempt) {
 }
 
 void ConnectionFactory::State::Started(AttemptPointer attempt, const std::exception_ptr& failure) {
+  if (std::ranges::find(attempts, attempt) == attempts.end()) return;  // another one was faster
   if (!failure) return Succeed(attempt);
   attempt->connection = nullptr;
   attempt->failure = failure;
@@ -154,6 +198,19 @@ void ConnectionFactory::State::Succeed(AttemptPointer attempt) {
   connections.push_back(connection);
   Tell(attempt->request, connection, attempt->request.endpoints[attempt->nextEndpoint - 1].compress, nullptr);
   for (Request& request : attempt->waiting) Connect(std::move(request));
+  EndOthers(attempt->request.endpoints);
+}
+
+// Whoever waits for the same server has a connection now.
+void ConnectionFactory::State::EndOthers(const std::vector<Endpoint>& endpoints) {
+  for (const AttemptPointer& attempt : std::vector(attempts)) {
+    if (!ShareAny(attempt->request.endpoints, endpoints)) continue;
+    std::erase(attempts, attempt);
+    ++attempt->lookUps;
+    if (attempt->connection) attempt->connection->End(std::make_exception_ptr(Rpc::ConnectTimeoutException()));
+    Connect(std::move(attempt->request));
+    for (Request& request : attempt->waiting) Connect(std::move(request));
+  }
 }
 
 void ConnectionFactory::State::Fail(AttemptPointer attempt) {
@@ -200,8 +257,9 @@ ConnectionFactory::ConnectionFactory(StreamContext& context, TransportSettings s
 
 ConnectionFactory::~ConnectionFactory() { destroy(); }
 
-void ConnectionFactory::Connect(std::vector<Endpoint> endpoints, Answer answer) {
-  const bool isPosted = Post([state = state_.get(), endpoints, answer] { state->Connect({endpoints, answer}); });
+void ConnectionFactory::Connect(std::vector<Endpoint> endpoints, Answer answer, bool isRandom) {
+  const bool isPosted =
+      Post([state = state_.get(), endpoints, answer, isRandom] { state->Connect({endpoints, answer, isRandom}); });
   if (!isPosted) answer(nullptr, false, Destroyed());
 }
 

@@ -28,22 +28,6 @@ bool IsOneOf(const std::exception_ptr& exception) {
   }
 }
 
-// What a peer is told that asks for an object where nobody serves.
-BasicStream Refusal(BasicStream& request, std::int32_t requestId) {
-  constexpr std::uint8_t kObjectNotExist = 2;
-  const std::int32_t target = request.pos();
-  request.Read<Rpc::Identity>();
-  for (std::int32_t facets = request.readAndCheckSeqSize(1); facets > 0; --facets) request.readString();
-  request.readString();  // the operation
-  BasicStream reply(request.context(), Rpc::Util::Encoding_1_0);
-  reply.writeBlob(Protocol::replyHdr);
-  reply.writeInt(requestId);
-  reply.writeByte(kObjectNotExist);
-  reply.writeBlob(
-      request.Bytes().first(static_cast<std::size_t>(request.pos())).subspan(static_cast<std::size_t>(target)));
-  return reply;
-}
-
 }  // namespace
 
 // A request of the peer, until it is answered or nobody can answer it any more.
@@ -69,10 +53,11 @@ class ConnectionI::ServedRequest {
 };
 
 ConnectionI::ConnectionI(std::shared_ptr<const ConnectionShared> shared, Endpoint endpoint,
-                         std::shared_ptr<Transport> transport)
+                         std::shared_ptr<Transport> transport, std::optional<std::string> adapterName)
     : shared_(std::move(shared)),
       endpoint_(std::move(endpoint)),
       transport_(std::move(transport)),
+      adapterName_(std::move(adapterName)),
       description_(transport_->ToString()),
       received_(shared_->context, Rpc::Util::currentProtocolEncoding),
       acm_(shared_->settings.acm) {
@@ -85,7 +70,7 @@ ConnectionI::ConnectionI(std::shared_ptr<const ConnectionShared> shared, Endpoin
 void ConnectionI::Send(std::shared_ptr<OutgoingRequest> request, bool compress) {
   const bool isPosted =
       shared_->network->Post([self = shared_from_this(), request, compress] { self->Enqueue(request, compress); });
-  if (!isPosted) request->Failed(Because<Rpc::CommunicatorDestroyedException>(), false);
+  if (!isPosted) request->Failed(Because<Rpc::CommunicatorDestroyedException>(), Fate::NotSent);
 }
 
 void ConnectionI::Cancel(const std::shared_ptr<OutgoingRequest>& request, std::exception_ptr reason) {
@@ -123,6 +108,11 @@ void ConnectionI::SetDispatcher(std::function<void(IncomingRequest)> dispatcher)
   });
 }
 
+std::shared_ptr<const Rpc::ConnectionInfo> ConnectionI::getInfo() const {
+  if (hasEnded_) std::rethrow_exception(reason_);
+  return info_;
+}
+
 // Handlers of others must not disturb the connection.
 void ConnectionI::Tell(std::function<void()> handler) const {
   if (!handler) return;
@@ -140,7 +130,7 @@ void ConnectionI::Tell(std::function<void()> handler) const {
 void ConnectionI::Start(std::function<void(std::exception_ptr)> started, std::function<void()> finished) {
   started_ = std::move(started);
   finished_ = std::move(finished);
-  After(TimeoutOr(shared_->settings.connectTimeout), [](ConnectionI& self) {
+  After(TimeoutOr(shared_->settings.connectTimeout, shared_->settings.overrideConnectTimeout), [](ConnectionI& self) {
     if (self.state_ == State::Starting) self.End(Because<Rpc::ConnectTimeoutException>());
   });
   transport_->Open(*this);
@@ -149,12 +139,26 @@ void ConnectionI::Start(std::function<void(std::exception_ptr)> started, std::fu
 void ConnectionI::Opened() {
   isOpen_ = true;
   description_ = transport_->ToString();
+  info_ = transport_->Info();
+  info_->incoming = adapterName_.has_value();
+  info_->adapterName = adapterName_.value_or("");
+  info_->connectionId = endpoint_.connectionId;
+  const auto self = shared_from_this();
+  if (adapterName_ && !endpoint_.IsDatagram()) EnqueueHeader(MessageType::ValidateConnection);
+  if (adapterName_ || endpoint_.IsDatagram()) Validated();
 }
 
 void ConnectionI::Validated() {
   state_ = State::Active;
-  lastWrite_ = Clock::now();
-  shared_->Trace("Network", fmt::format("established {} connection\n{}", transport_->protocol(), description_));
+  wasValidated_ = true;
+  lastRead_ = lastWrite_ = Clock::now();
+  if (shared_->Traces(&TraceLevels::network, 1)) {
+    const std::string_view text = !endpoint_.IsDatagram()
+                                      ? (adapterName_ ? "accepted {} connection" : "established {} connection")
+                                  : adapterName_ ? "starting to receive {} messages"
+                                                 : "starting to send {} messages";
+    shared_->settings.trace("Network", fmt::format(fmt::runtime(text), transport_->protocol()) + "\n" + description_);
+  }
   ScheduleCheck();
   std::exchange(started_, {})(nullptr);
 }
@@ -164,6 +168,8 @@ void ConnectionI::Validated() {
 void ConnectionI::Received(ByteSpan bytes) {
   const auto self = shared_from_this();
   lastRead_ = Clock::now();
+  TraceBytes("received", bytes.size());
+  if (endpoint_.IsDatagram()) return DatagramReceived(bytes);
   try {
     Assemble(bytes);
   } catch (const Rpc::LocalException&) {
@@ -173,9 +179,33 @@ void ConnectionI::Received(ByteSpan bytes) {
   }
 }
 
+// Each holds a whole message. One that can't be read doesn't concern the next.
+void ConnectionI::DatagramReceived(ByteSpan bytes) {
+  try {
+    if (bytes.size() < headerSize) throw Rpc::IllegalMessageSizeException();
+    const Protocol::FrameHeader header =
+        Protocol::checkHeader(bytes.first(headerSize), shared_->context.messageSizeMax);
+    if (header.size != std::ssize(bytes)) throw Rpc::IllegalMessageSizeException();
+    const bool isRequest = header.type == MessageType::Request || header.type == MessageType::RequestBatch;
+    if (!isRequest) throw Rpc::UnknownMessageException("A datagram holds no request.");
+    BasicStream message(shared_->context, Rpc::Util::currentProtocolEncoding);
+    message.writeBlob(bytes);
+    message.prepareWrite();
+    MessageReceived(std::move(message));
+  } catch (const std::exception&) {
+    if (!shared_->settings.warnDatagrams) return;
+    shared_->Warn(fmt::format("datagram connection exception:\n{}\n{}", TraceUtil::ToText(std::current_exception()),
+                              description_));
+  }
+}
+
 void ConnectionI::Assemble(ByteSpan bytes) {
   while (!bytes.empty() && state_ != State::Ended) {
     ByteBuffer& buffer = received_.getBuffer().b;
+    if (buffer.position() == 0) {
+      messageBegan_ = lastRead_;
+      checkedBytes_ = 0;
+    }
     const ByteSpan part = bytes.first(std::min(bytes.size(), static_cast<std::size_t>(buffer.remaining())));
     buffer.put(part);
     bytes = bytes.subspan(part.size());
@@ -213,6 +243,8 @@ void ConnectionI::MessageReceived(BasicStream message) {
   switch (type) {
     case MessageType::Request:
       return RequestReceived(std::move(message), compression != Compression::No);
+    case MessageType::RequestBatch:
+      return BatchReceived(std::move(message));
     case MessageType::Reply:
       return ReplyReceived(std::move(message));
     case MessageType::ValidateConnection:
@@ -220,7 +252,7 @@ void ConnectionI::MessageReceived(BasicStream message) {
     case MessageType::CloseConnection:
       // Such a peer has answered all that it took.
       transport_->Closing(Because<Rpc::CloseConnectionException>());
-      return End(Because<Rpc::CloseConnectionException>(), false);
+      return End(Because<Rpc::CloseConnectionException>(), Fate::Unserved);
     default:
       throw Rpc::UnknownMessageException(fmt::format("Messages of type {} aren't known.", static_cast<int>(type)));
   }
@@ -242,8 +274,9 @@ void ConnectionI::ReplyReceived(BasicStream reply) {
 
 void ConnectionI::RequestReceived(BasicStream request, bool compress) {
   if (state_ == State::Closing) return;  // the peer asks again elsewhere
-  IncomingRequest incoming{std::move(request), 0, {}};
+  IncomingRequest incoming{.stream = std::move(request), .connection = shared_from_this()};
   incoming.requestId = incoming.stream.readInt();
+  if (endpoint_.IsDatagram()) incoming.requestId = 0;  // there is nowhere to reply to
   if (incoming.requestId != 0) {
     ++serving_;
     incoming.reply = [served = std::make_shared<ServedRequest>(shared_from_this(), compress)](BasicStream reply) {
@@ -252,6 +285,14 @@ void ConnectionI::RequestReceived(BasicStream request, bool compress) {
   }
   if (const auto dispatcher = dispatcher_) return Tell([&] { dispatcher(std::move(incoming)); });
   if (incoming.reply) incoming.reply(Refusal(incoming.stream, incoming.requestId));
+}
+
+void ConnectionI::BatchReceived(BasicStream batch) {
+  if (state_ == State::Closing) return;
+  for (IncomingRequest& request : SplitBatch(batch)) {
+    request.connection = shared_from_this();
+    if (const auto dispatcher = dispatcher_) Tell([&] { dispatcher(std::move(request)); });
+  }
 }
 
 void ConnectionI::Served(const std::shared_ptr<BasicStream>& reply, bool compress) {
@@ -264,7 +305,10 @@ void ConnectionI::Served(const std::shared_ptr<BasicStream>& reply, bool compres
 // Sending
 
 void ConnectionI::Enqueue(std::shared_ptr<OutgoingRequest> request, bool compress) {
-  if (state_ != State::Active) return Tell([&] { request->Failed(reason_, false); });
+  if (state_ != State::Active) return Tell([&] { request->Failed(reason_, Fate::Refused); });
+  if (endpoint_.IsDatagram() && request->message.size() > largestDatagram) {
+    return Tell([&] { request->Failed(Because<Rpc::DatagramLimitException>(), Fate::NotSent); });
+  }
   queue_.push_back({.request = std::move(request), .own = {}, .compress = compress});
   WriteNext();
 }
@@ -320,7 +364,7 @@ ByteSpan ConnectionI::Prepare(Outgoing& outgoing) {
 }
 
 void ConnectionI::Expect(const std::shared_ptr<OutgoingRequest>& request) {
-  std::int32_t id = 0;
+  std::int32_t id = request->batchRequestNum;
   while (request->expectsReply && id == 0) {
     const std::int32_t next = nextRequestId_;
     nextRequestId_ = next == std::numeric_limits<std::int32_t>::max() ? 1 : next + 1;
@@ -332,6 +376,11 @@ void ConnectionI::Expect(const std::shared_ptr<OutgoingRequest>& request) {
 void ConnectionI::Written() {
   const auto self = shared_from_this();
   lastWrite_ = Clock::now();
+  if (shared_->Traces(&TraceLevels::network, 3)) {
+    std::size_t count = 0;
+    for (const ByteSpan part : parts_) count += part.size();
+    TraceBytes("sent", count);
+  }
   const std::list<Outgoing> written = std::exchange(writing_, {});
   for (const Outgoing& outgoing : written) {
     if (outgoing.request && !outgoing.hasEnded) Tell([&] { outgoing.request->Sent(); });
@@ -352,7 +401,7 @@ void ConnectionI::CancelNow(const std::shared_ptr<OutgoingRequest>& request, con
   if (!wasSent) queue_.erase(queued);
   if (writing != writing_.end()) writing->hasEnded = true;
   if (expected != expected_.end()) expected_.erase(expected);
-  Tell([&] { request->Failed(reason, wasSent); });
+  Tell([&] { request->Failed(reason, wasSent ? Fate::Unknown : Fate::NotSent); });
   ContinueClosing();
 }
 
@@ -364,7 +413,7 @@ void ConnectionI::BeginClosing(State state, std::exception_ptr reason) {
   if (state_ == State::Starting) return End(std::move(reason));
   if (state_ >= state) return;
   if (state_ == State::Active) {
-    After(TimeoutOr(shared_->settings.closeTimeout),
+    After(TimeoutOr(shared_->settings.closeTimeout, shared_->settings.overrideCloseTimeout),
           [](ConnectionI& self) { self.End(Because<Rpc::CloseTimeoutException>()); });
   }
   if (!reason_) reason_ = std::move(reason);
@@ -375,19 +424,21 @@ void ConnectionI::BeginClosing(State state, std::exception_ptr reason) {
 void ConnectionI::ContinueClosing() {
   if (state_ == State::Draining && queue_.empty() && writing_.empty() && expected_.empty()) state_ = State::Closing;
   if (state_ != State::Closing || serving_ > 0 || toldPeer_) return;
+  if (endpoint_.IsDatagram()) return End(reason_);
   toldPeer_ = true;
   transport_->Closing(reason_);
   EnqueueHeader(MessageType::CloseConnection);
 }
 
-void ConnectionI::End(std::exception_ptr reason, bool mayHaveActed) {
+void ConnectionI::End(std::exception_ptr reason, Fate unanswered) {
   if (state_ == State::Ended) return;
   const auto self = shared_from_this();
   state_ = State::Ended;
   if (!reason_) reason_ = std::move(reason);
+  hasEnded_ = true;
   transport_->Close();
-  TraceEnd();
-  FailRequests(mayHaveActed);
+  TellEnd();
+  FailRequests(unanswered);
   Tell(std::exchange(closed_, {}));
   heartbeat_ = {};
   dispatcher_ = {};
@@ -396,16 +447,16 @@ void ConnectionI::End(std::exception_ptr reason, bool mayHaveActed) {
   finished();
 }
 
-void ConnectionI::FailRequests(bool mayHaveActed) {
+void ConnectionI::FailRequests(Fate unanswered) {
   const std::list<Outgoing> writing = std::exchange(writing_, {}), queue = std::exchange(queue_, {});
   const auto expected = std::exchange(expected_, {});
   for (const Outgoing& outgoing : writing) {
     if (!outgoing.request || outgoing.hasEnded || outgoing.request->expectsReply) continue;
-    Tell([&] { outgoing.request->Failed(reason_, true); });
+    Tell([&] { outgoing.request->Failed(reason_, Fate::Unknown); });
   }
-  for (const auto& [id, request] : expected) Tell([&] { request->Failed(reason_, mayHaveActed); });
+  for (const auto& [id, request] : expected) Tell([&] { request->Failed(reason_, unanswered); });
   for (const Outgoing& outgoing : queue) {
-    if (outgoing.request) Tell([&] { outgoing.request->Failed(reason_, false); });
+    if (outgoing.request) Tell([&] { outgoing.request->Failed(reason_, Fate::NotSent); });
   }
 }
 
@@ -417,8 +468,9 @@ void ConnectionI::After(milliseconds delay, std::function<void(ConnectionI&)> ac
   });
 }
 
-milliseconds ConnectionI::TimeoutOr(std::int32_t otherwise) const {
-  return milliseconds(endpoint_.timeout > 0 ? endpoint_.timeout : otherwise);
+milliseconds ConnectionI::TimeoutOr(std::int32_t otherwise, std::int32_t override) const {
+  const std::int32_t timeout = override != 0 ? override : endpoint_.timeout;
+  return milliseconds(timeout > 0 ? timeout : otherwise);
 }
 
 void ConnectionI::WatchTransfers() {
@@ -429,19 +481,23 @@ void ConnectionI::WatchTransfers() {
   });
 }
 
-// A message that has begun must get on, in each direction.
+// A message that has begun must get on, in each direction. One that is received must also do so at some pace: a peer
+// that claims more than it sends would otherwise keep the connection with each byte, be it of a heartbeat.
 void ConnectionI::CheckTransfers() {
+  constexpr std::int32_t kAtLeast = 1024;  // bytes each time
   if (state_ == State::Starting || state_ == State::Ended) return;
   const auto limit = Clock::now() - TimeoutOr(shared_->settings.transferTimeout);
   const bool isReading = received_.pos() > 0, isWriting = !writing_.empty();
-  if ((isReading && lastRead_ <= limit) || (isWriting && lastWrite_ <= limit)) {
+  const bool isSlow = messageBegan_ <= limit && received_.pos() - checkedBytes_ < kAtLeast;
+  if ((isReading && (lastRead_ <= limit || isSlow)) || (isWriting && lastWrite_ <= limit)) {
     return End(Because<Rpc::TimeoutException>());
   }
+  checkedBytes_ = received_.pos();
   if (isReading || isWriting) WatchTransfers();
 }
 
 void ConnectionI::ScheduleCheck() {
-  if (state_ != State::Active || acm_.timeout <= 0) return;
+  if (state_ != State::Active || acm_.timeout <= 0 || (adapterName_ && endpoint_.IsDatagram())) return;
   const auto half = std::chrono::duration<double>(acm_.timeout / 2);
   After(std::chrono::ceil<milliseconds>(half), [change = acmChanges_](ConnectionI& self) {
     if (change != self.acmChanges_) return;
@@ -455,8 +511,10 @@ void ConnectionI::CheckActivity() {
   if (state_ != State::Active) return;
   const std::chrono::duration<double> idle = Clock::now() - std::max(lastRead_, lastWrite_);
   const bool isQuiet = writing_.empty() && idle.count() >= acm_.timeout / 4;
-  if (acm_.heartbeat == ACM::HeartbeatAlways || (acm_.heartbeat == ACM::HeartbeatOnIdle && isQuiet) ||
-      (acm_.heartbeat == ACM::HeartbeatOnInvocation && isQuiet && serving_ > 0)) {
+  if (endpoint_.IsDatagram()) {
+    // It has no heartbeats.
+  } else if (acm_.heartbeat == ACM::HeartbeatAlways || (acm_.heartbeat == ACM::HeartbeatOnIdle && isQuiet) ||
+             (acm_.heartbeat == ACM::HeartbeatOnInvocation && isQuiet && serving_ > 0)) {
     EnqueueHeader(MessageType::ValidateConnection);
   }
   const bool isBusy = received_.pos() > 0 || !writing_.empty();  // CheckTransfers sees to that
@@ -471,19 +529,28 @@ void ConnectionI::CheckActivity() {
 
 // Tracing
 
-void ConnectionI::TraceEnd() const {
-  if (!shared_->settings.trace) return;
-  const bool isExpected = IsOneOf<Rpc::CloseConnectionException, Rpc::ForcedCloseConnectionException,
-                                  Rpc::ConnectionTimeoutException, Rpc::CommunicatorDestroyedException>(reason_);
-  std::string text =
-      fmt::format(fmt::runtime(isOpen_ ? "closed {} connection\n{}" : "failed to establish {} connection\n{}"),
-                  transport_->protocol(), description_);
+void ConnectionI::TellEnd() const {
+  const bool isExpected =
+      IsOneOf<Rpc::CloseConnectionException, Rpc::ForcedCloseConnectionException, Rpc::ConnectionTimeoutException,
+              Rpc::CommunicatorDestroyedException, Rpc::ObjectAdapterDeactivatedException>(reason_);
+  if (shared_->settings.warnConnections && wasValidated_ && !isExpected) {
+    shared_->Warn(fmt::format("connection exception:\n{}\n{}", TraceUtil::ToText(reason_), description_));
+  }
+  if (!shared_->Traces(&TraceLevels::network, isOpen_ ? 1 : 2)) return;
+  const std::string_view what = isOpen_ ? "closed" : adapterName_ ? "failed to accept" : "failed to establish";
+  std::string text = fmt::format("{} {} connection\n{}", what, transport_->protocol(), description_);
   if (!isOpen_ || !isExpected) text += "\n" + TraceUtil::ToText(reason_);
-  shared_->Trace("Network", text);
+  shared_->settings.trace("Network", text);
+}
+
+void ConnectionI::TraceBytes(std::string_view what, std::size_t count) const {
+  if (!shared_->Traces(&TraceLevels::network, 3)) return;
+  shared_->settings.trace("Network",
+                          fmt::format("{} {} bytes via {}\n{}", what, count, transport_->protocol(), description_));
 }
 
 void ConnectionI::TraceMessage(const BasicStream& message, bool isReceived) const {
-  if (!shared_->settings.trace) return;
+  if (!shared_->Traces(&TraceLevels::protocol, 1)) return;
   const std::uint8_t type = message.Bytes()[Protocol::typeOffset];
   const bool isRequest = type == static_cast<std::uint8_t>(MessageType::Request);
   std::string heading =
@@ -492,7 +559,7 @@ void ConnectionI::TraceMessage(const BasicStream& message, bool isReceived) cons
   if (isRequest && isReceived && state_ == State::Closing) {
     heading = "received request during closing\n(ignored by server, client will retry)";
   }
-  shared_->Trace("Protocol", heading + TraceUtil::PrintMessage(message));
+  shared_->settings.trace("Protocol", heading + TraceUtil::PrintMessage(message));
 }
 
 }  // namespace RpcInternal

@@ -14,6 +14,8 @@ namespace RpcInternal {
 namespace {
 
 constexpr std::int32_t kLargestPort = 65'535;
+constexpr std::pair<std::string_view, std::int16_t> kProtocols[] = {
+    {"tcp", Endpoint::Tcp}, {"udp", Endpoint::Udp}, {"ws", Endpoint::Ws}};
 constexpr std::string_view kBlanks = " \t\r\n";
 
 // What texts and messages of others may call a host or a resource. So none can bring options of its own into the text
@@ -48,8 +50,21 @@ struct Options {
     return number;
   }
 
-  // Both are false for an option that isn't theirs.
+  Rpc::EncodingVersion Version(std::string_view argument, std::string_view what) const {
+    const std::size_t point = std::min(argument.find('.'), argument.size());
+    const auto major = Numbers::Read<std::uint8_t>(argument.substr(0, point));
+    const auto minor = Numbers::Read<std::uint8_t>(argument.substr(std::min(point + 1, argument.size())));
+    if (!major || !minor) Fail("invalid {} `{}' in endpoint ", what, argument);
+    return {*major, *minor};
+  }
+  bool Switch(std::optional<std::string_view> argument, std::string_view option) const {
+    if (argument) Fail("unexpected argument `{}' provided for {} option in ", *argument, option);
+    return true;
+  }
+
+  // All are false for an option that isn't theirs.
   bool ReadIp(std::string_view option, std::optional<std::string_view> argument);
+  bool ReadUdp(std::string_view option, std::optional<std::string_view> argument);
   bool ReadOpaque(std::string_view option, std::optional<std::string_view> argument);
 };
 
@@ -64,16 +79,35 @@ bool Options::ReadIp(std::string_view option, std::optional<std::string_view> ar
     if (!IsNumericAddress(endpoint.sourceAddress)) {
       Fail("invalid IP address provided for --sourceAddress option in endpoint ");
     }
+  } else if (endpoint.type == Endpoint::Udp) {
+    return ReadUdp(option, argument);
   } else if (option[1] == 't') {  // however long
     const std::string_view timeout = Needed(argument, "-t");
     endpoint.timeout = timeout == "infinite" ? -1 : Number(timeout, "timeout");
     if (timeout != "infinite" && endpoint.timeout < 1) Fail("invalid timeout value `{}' in endpoint ", timeout);
   } else if (option[1] == 'z') {
-    if (argument) Fail("unexpected argument `{}' provided for -z option in ", *argument);
-    endpoint.compress = true;
+    endpoint.compress = Switch(argument, "-z");
   } else if (option[1] == 'r' && endpoint.type == Endpoint::Ws) {
     endpoint.resource = Needed(argument, "-r");
     if (!IsPlain(endpoint.resource)) Fail("invalid resource in endpoint ");
+  } else {
+    return false;
+  }
+  return true;
+}
+
+bool Options::ReadUdp(std::string_view option, std::optional<std::string_view> argument) {
+  if (option == "-c") {
+    endpoint.connects = Switch(argument, option);
+  } else if (option == "-z") {
+    endpoint.compress = Switch(argument, option);
+  } else if (option == "-v" || option == "-e") {  // of old proxies; it says nothing any more
+    Version(Needed(argument, option), "version");
+  } else if (option == "--ttl") {
+    endpoint.mcastTtl = Number(Needed(argument, option), "TTL");
+    if (endpoint.mcastTtl < 0) Fail("TTL value `{}' out of range in endpoint ", *argument);
+  } else if (option == "--interface") {
+    endpoint.mcastInterface = Needed(argument, option);
   } else {
     return false;
   }
@@ -87,18 +121,20 @@ bool Options::ReadOpaque(std::string_view option, std::optional<std::string_view
     hasType = true;
   } else if (option[1] == 'v') {
     if (!endpoint.rawBytes.empty()) Fail("multiple -v options in endpoint ");
+    const std::string_view text = Needed(argument, "-v");
+    const auto bad = std::ranges::find_if_not(
+        text, [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '/' || c == '='; });
+    if (bad != text.end()) {
+      Fail("invalid base64 character `{}' (ordinal {}) in endpoint ", *bad,
+           static_cast<int>(static_cast<unsigned char>(*bad)));
+    }
     try {
-      endpoint.rawBytes = FromBase64(Needed(argument, "-v"));
+      endpoint.rawBytes = FromBase64(text);
     } catch (const DataError& error) {
       Fail("invalid base64 value ({}) in endpoint ", error.what());
     }
   } else if (option[1] == 'e') {
-    const std::string_view version = Needed(argument, "-e");
-    const std::size_t point = std::min(version.find('.'), version.size());
-    const auto major = Numbers::Read<std::uint8_t>(version.substr(0, point));
-    const auto minor = Numbers::Read<std::uint8_t>(version.substr(std::min(point + 1, version.size())));
-    if (!major || !minor) Fail("invalid encoding version `{}' in endpoint ", version);
-    endpoint.rawEncoding = {*major, *minor};
+    endpoint.rawEncoding = Version(Needed(argument, "-e"), "encoding version");
   } else {
     return false;
   }
@@ -130,24 +166,32 @@ void ReadOptions(Options& options, std::span<const std::string> words, std::stri
   }
 }
 
-Endpoint ParseIp(std::span<const std::string> words, std::string_view text, const Endpoint& defaults) {
+Endpoint ParseIp(std::int16_t type, std::span<const std::string> words, std::string_view text, const Endpoint& defaults,
+                 bool isServer) {
   Endpoint endpoint = defaults;
-  if (words[0] == "ws") {
-    endpoint.type = Endpoint::Ws;
-    endpoint.resource = "/";
-  }
+  endpoint.type = type;
+  if (type == Endpoint::Ws) endpoint.resource = "/";
+  if (type == Endpoint::Udp) endpoint.timeout = -1;
+  if (isServer) endpoint.sourceAddress.clear();
   Options options{endpoint, Quote(words)};
   ReadOptions(options, words, text, &Options::ReadIp);
-  if (endpoint.host == "*") {
-    throw Rpc::EndpointParseException(fmt::format("`-h *' not valid for proxy endpoint `{}'", endpoint.ToString()));
-  }
+  const auto refuse = [&](std::string_view what) {
+    throw Rpc::EndpointParseException(fmt::format("`{}' not valid for {} endpoint `{}'", what,
+                                                  isServer ? "object adapter" : "proxy", endpoint.ToString()));
+  };
+  if (isServer && !endpoint.sourceAddress.empty()) refuse("--sourceAddress");
+  if (endpoint.host != "*") return endpoint;
+  if (!isServer) refuse("-h *");
+  endpoint.host.clear();  // all of this device
   return endpoint;
 }
 
 void ReadBody(Endpoint& endpoint, BasicStream& stream) {
   endpoint.host = stream.readString();
   endpoint.port = stream.readInt();
-  endpoint.timeout = stream.readInt();
+  const bool isDatagram = endpoint.IsDatagram();
+  if (isDatagram && stream.getReadEncoding() == Rpc::Util::Encoding_1_0) stream.skip(4);  // versions
+  if (!isDatagram) endpoint.timeout = stream.readInt();
   endpoint.compress = stream.readBool();
   if (endpoint.type == Endpoint::Ws) endpoint.resource = stream.readString();
   if (!IsPlain(endpoint.host) || !IsPlain(endpoint.resource) || endpoint.port < 0 || endpoint.port > kLargestPort) {
@@ -167,14 +211,29 @@ Endpoint ParseOpaque(std::span<const std::string> words, std::string_view text) 
 
 }  // namespace
 
-std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults) {
+std::int16_t Endpoint::TypeOf(std::string_view protocol) {
+  const auto found = std::ranges::find(kProtocols, protocol, [](const auto& entry) { return entry.first; });
+  return found == std::end(kProtocols) ? Opaque : found->second;
+}
+
+std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults, bool isServer) {
   const auto words = RpcUtilInternal::StringUtil::splitString(text, kBlanks);
   if (!words) throw Rpc::EndpointParseException("mismatched quote");
   if (words->empty()) throw Rpc::EndpointParseException("value has no non-whitespace characters");
   const std::string& protocol = words->front();
-  if (protocol == "tcp" || protocol == "ws" || protocol == "default") return ParseIp(*words, text, defaults);
   if (protocol == "opaque") return ParseOpaque(*words, text);
-  return {};
+  const std::int16_t type = protocol == "default" ? defaults.type : TypeOf(protocol);
+  if (type == Opaque) return {};
+  return ParseIp(type, *words, text, defaults, isServer);
+}
+
+Endpoint Endpoint::Known(StreamContext& context) const {
+  const bool isKnown = std::ranges::count(kProtocols, type, [](const auto& entry) { return entry.second; }) > 0;
+  if (rawBytes.empty() || !isKnown) return *this;
+  BasicStream stream(context, Rpc::Util::Encoding_1_0);
+  Write(stream);
+  stream.prepareWrite();
+  return Read(stream);
 }
 
 Endpoint Endpoint::Read(BasicStream& stream) {
@@ -200,7 +259,11 @@ void Endpoint::Write(BasicStream& stream) const {
     stream.startWriteEncaps();
     stream.writeString(host);
     stream.writeInt(port);
-    stream.writeInt(timeout);
+    if (IsDatagram() && stream.getWriteEncoding() == Rpc::Util::Encoding_1_0) {
+      stream.Write(Rpc::Util::currentProtocol);
+      stream.Write(Rpc::Util::Encoding_1_0);
+    }
+    if (!IsDatagram()) stream.writeInt(timeout);
     stream.writeBool(compress);
     if (type == Ws) stream.writeString(resource);
   }
@@ -212,11 +275,14 @@ std::string Endpoint::ToString() const {
     return fmt::format("opaque -t {} -e {}.{} -v {}", static_cast<std::uint16_t>(type), rawEncoding.major,
                        rawEncoding.minor, ToBase64(rawBytes));
   }
-  std::string text = type == Ws ? "ws" : "tcp";
+  std::string text(std::ranges::find(kProtocols, type, [](const auto& entry) { return entry.second; })->first);
   if (!host.empty()) text += fmt::format(fmt::runtime(host.find(':') == host.npos ? " -h {}" : " -h \"{}\""), host);
   text += fmt::format(" -p {}", port);
   if (!sourceAddress.empty()) text += " --sourceAddress " + sourceAddress;
-  text += timeout < 0 ? " -t infinite" : fmt::format(" -t {}", timeout);
+  if (!mcastInterface.empty()) text += " --interface " + mcastInterface;
+  if (mcastTtl >= 0) text += fmt::format(" --ttl {}", mcastTtl);
+  if (connects) text += " -c";
+  if (!IsDatagram()) text += timeout < 0 ? " -t infinite" : fmt::format(" -t {}", timeout);
   if (compress) text += " -z";
   if (!resource.empty()) {
     text += fmt::format(fmt::runtime(resource.find(':') == resource.npos ? " -r {}" : " -r \"{}\""), resource);

@@ -10,11 +10,15 @@
 namespace RpcInternal {
 
 class BasicStream;
+class StreamContext;
 
-// How a server is reached. In texts: "tcp -h 10.0.0.1 -p 4061 -t 60000 -z", or "ws" with the same and "-r /path". One
-// that this client can't use is kept as the bytes that a proxy brought.
+inline constexpr int largestDatagram = 65'507;  // bytes
+
+// How a server is reached. In texts: "tcp -h 10.0.0.1 -p 4061 -t 60000 -z", "ws" with the same and "-r /path", or
+// "udp", which only takes requests that expect no reply. One that this client can't use is kept as the bytes that a
+// proxy brought.
 struct Endpoint {
-  enum Type : std::int16_t { Opaque = 0, Tcp = 1, Ws = 4 };
+  enum Type : std::int16_t { Opaque = 0, Tcp = 1, Udp = 3, Ws = 4 };
 
   std::int16_t type = Tcp;  // of an opaque one the number that it travels with
   std::string host{};
@@ -23,16 +27,25 @@ struct Endpoint {
   bool compress = false;
   std::string connectionId{};  // connections with different ones are never shared; doesn't travel
   std::string sourceAddress{};
-  std::string resource{};  // of a WebSocket
+  std::string resource{};        // of a WebSocket
+  std::string mcastInterface{};  // what follows is for "udp", and doesn't travel
+  std::int32_t mcastTtl = -1;    // -1 for the system's
+  bool connects = false;         // a server hears only whoever spoke first
   Rpc::EncodingVersion rawEncoding{};
   std::vector<std::uint8_t> rawBytes{};
 
   // Whether it is kept as bytes. No connection can be made to it then.
-  bool IsOpaque() const { return (type != Tcp && type != Ws) || !rawBytes.empty(); }
+  bool IsOpaque() const { return (type != Tcp && type != Udp && type != Ws) || !rawBytes.empty(); }
+  bool IsDatagram() const { return type == Udp; }
+  // What the bytes of an opaque one mean, where this client speaks its protocol.
+  Endpoint Known(StreamContext& context) const;
+
+  // The type of "tcp", or Opaque for a protocol that this client doesn't speak.
+  static std::int16_t TypeOf(std::string_view protocol);
 
   // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak. Throws
   // Rpc::EndpointParseException with a text that names what is wrong.
-  static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults);
+  static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults, bool isServer = false);
   // Throws Rpc::MarshalException where a host or port can't be one.
   static Endpoint Read(BasicStream& stream);
   void Write(BasicStream& stream) const;

@@ -20,6 +20,7 @@ class HttpParser {
   const std::string& reason() const { return reason_; }
   // Names are found in any case. One that came several times has its values joined with ", ".
   std::optional<std::string> getHeader(std::string_view name, bool toLower) const;
+  std::map<std::string, std::string> getHeaders() const { return {headers_.begin(), headers_.end()}; }
 
  private:
   void ReadStatusLine(std::string_view line);

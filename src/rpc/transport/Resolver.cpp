@@ -1,6 +1,7 @@
 #include "rpc/transport/Resolver.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/encoding/Util.h"
 #include "rpc/transport/NetworkThread.h"
 
 #include <asio/io_context.hpp>
@@ -16,7 +17,36 @@ bool IsNumericAddress(const std::string& host) {
   return !error;
 }
 
-static std::vector<Address> LookUp(const std::string& host, std::uint16_t port) {
+bool IsIPv6Supported() {
+  asio::io_context context;
+  std::error_code error;
+  tcp::socket(context).open(tcp::v6(), error);
+  return !error;
+}
+
+namespace {
+
+// The address as it is used, or none.
+std::optional<asio::ip::address> Accepted(const asio::ip::address& address, const AddressRules& rules) {
+  if (rules.support == (address.is_v4() ? AddressRules::IPv6 : AddressRules::IPv4)) return {};
+  if (!address.is_v4() || !rules.mapsIPv4 || rules.support != AddressRules::Both) return address;
+  return asio::ip::make_address_v6(asio::ip::v4_mapped, address.to_v4());
+}
+
+std::vector<Address> OfThisDevice(std::uint16_t port, const AddressRules& rules) {
+  std::vector<Address> addresses;
+  if (rules.support != AddressRules::IPv4) addresses.push_back({"::1", port});
+  if (rules.support != AddressRules::IPv6) addresses.push_back({"127.0.0.1", port});
+  return addresses;
+}
+
+std::vector<Address> Numeric(const std::string& host, std::uint16_t port, const AddressRules& rules) {
+  const auto address = Accepted(asio::ip::make_address(host), rules);
+  if (!address) throw Rpc::DNSException(0, host);
+  return {{address->to_string(), port}};
+}
+
+std::vector<Address> LookUp(const std::string& host, std::uint16_t port, const AddressRules& rules) {
   constexpr int kTries = 6;
   asio::io_context context;
   std::error_code error;
@@ -25,35 +55,42 @@ static std::vector<Address> LookUp(const std::string& host, std::uint16_t port) 
     results = tcp::resolver(context).resolve(host, std::to_string(port), tcp::resolver::numeric_service, error);
   }
   if (error) throw Rpc::DNSException(error.value(), host, std::make_exception_ptr(std::system_error(error)));
-  std::vector<Address> addresses;
-  for (const bool wantsIPv4 : {true, false}) {
-    for (const auto& result : results) {
-      const asio::ip::address address = result.endpoint().address();
-      if (address.is_v4() == wantsIPv4) addresses.push_back({address.to_string(), port});
-    }
+  std::vector<asio::ip::address> found;
+  for (const auto& result : results) {
+    if (const auto address = Accepted(result.endpoint().address(), rules)) found.push_back(*address);
   }
-  if (addresses.empty()) throw Rpc::DNSException(0, host);
+  if (found.empty()) throw Rpc::DNSException(0, host);
+  if (rules.isRandom) RpcUtilInternal::Collections::Shuffle(found);
+  std::ranges::stable_partition(found, [&](const auto& address) { return address.is_v4() != rules.prefersIPv6; });
+  std::vector<Address> addresses;
+  for (const asio::ip::address& address : found) addresses.push_back({address.to_string(), port});
   return addresses;
 }
 
+}  // namespace
+
 void Resolve(const std::shared_ptr<NetworkThread>& network, const std::string& host, std::uint16_t port,
-             std::function<void(std::vector<Address>, std::exception_ptr)> answer) {
-  if (host.empty() || IsNumericAddress(host)) {
-    std::vector<Address> addresses{{host, port}};
-    if (host.empty()) addresses = {{"::1", port}, {"127.0.0.1", port}};
-    network->Post([answer = std::move(answer), addresses = std::move(addresses)] { answer(addresses, nullptr); });
-    return;
-  }
-  std::thread([=, answer = std::move(answer)] {
+             const AddressRules& rules, std::function<void(std::vector<Address>, std::exception_ptr)> answer) {
+  const auto run = [=, answer = std::move(answer)](auto find) {
     std::vector<Address> addresses;
     std::exception_ptr failure;
     try {
-      addresses = LookUp(host, port);
+      addresses = find();
     } catch (...) {
       failure = std::current_exception();
     }
     network->Post([=, failure = std::move(failure)] { answer(addresses, failure); });
-  }).detach();
+  };
+  if (host.empty()) return run([&] { return OfThisDevice(port, rules); });
+  if (IsNumericAddress(host)) return run([&] { return Numeric(host, port, rules); });
+  std::thread([=] { run([&] { return LookUp(host, port, rules); }); }).detach();
+}
+
+Address AddressForServer(const std::string& host, std::uint16_t port, const AddressRules& rules) {
+  if (host.empty()) return {rules.support == AddressRules::IPv4 ? "0.0.0.0" : "::", port};
+  AddressRules plain = rules;
+  plain.mapsIPv4 = plain.isRandom = false;
+  return (IsNumericAddress(host) ? Numeric(host, port, plain) : LookUp(host, port, plain)).front();
 }
 
 }  // namespace RpcInternal

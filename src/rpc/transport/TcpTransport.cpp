@@ -1,7 +1,6 @@
-#include "rpc/encoding/Exceptions.h"
-#include "rpc/transport/NetworkThread.h"
+#include "rpc/transport/ConnectionInfo.h"
 #include "rpc/transport/Resolver.h"
-#include "rpc/transport/Transport.h"
+#include "rpc/transport/Sockets.h"
 
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
@@ -11,17 +10,9 @@
 namespace RpcInternal {
 
 using asio::ip::tcp;
+using Sockets::Failure;
 
 namespace {
-
-std::string ToText(const tcp::endpoint& address) {
-  return fmt::format("{}:{}", address.address().to_string(), address.port());
-}
-
-template <class Exception>
-std::exception_ptr Failure(const std::error_code& error) {
-  return std::make_exception_ptr(Exception(error.value(), std::make_exception_ptr(std::system_error(error))));
-}
 
 std::exception_ptr ConnectFailure(const std::error_code& error) {
   if (error == asio::error::connection_refused) return Failure<Rpc::ConnectionRefusedException>(error);
@@ -42,20 +33,28 @@ std::exception_ptr TransferFailure(const std::error_code& error) {
 
 class TcpTransport final : public Transport, public std::enable_shared_from_this<TcpTransport> {
  public:
-  TcpTransport(asio::io_context& context, const Address& address, const std::string& source)
-      : socket_(context), remote_(asio::ip::make_address(address.ip), address.port), source_(source) {}
+  TcpTransport(const ConnectionShared& shared, const Address& address, const std::string& source)
+      : shared_(shared),
+        socket_(shared_.network->Context()),
+        remote_(asio::ip::make_address(address.ip), address.port),
+        source_(source) {}
 
   void Open(User& user) override {
     user_ = &user;
     std::error_code error;
     socket_.open(remote_.protocol(), error);
-    if (!error && !source_.empty()) socket_.bind({asio::ip::make_address(source_), 0}, error);
+    if (!error && !source_.empty()) socket_.bind({Sockets::Source(source_, remote_.address()), 0}, error);
     if (!error) socket_.set_option(tcp::no_delay(true), error);
     if (!error) socket_.set_option(tcp::socket::keep_alive(true), error);
     if (error) {
       asio::post(socket_.get_executor(), [self = shared_from_this(), error] { self->Break(ConnectFailure(error)); });
       return;
     }
+    const TransportSettings& settings = shared_.settings;
+    receiveSize_ =
+        Sockets::SetBufferSize<tcp::socket::receive_buffer_size>(socket_, settings.tcpRcvSize, "TCP receive", shared_);
+    sendSize_ =
+        Sockets::SetBufferSize<tcp::socket::send_buffer_size>(socket_, settings.tcpSndSize, "TCP send", shared_);
     socket_.async_connect(remote_,
                           [self = shared_from_this()](const std::error_code& error) { self->Connected(error); });
   }
@@ -84,7 +83,13 @@ class TcpTransport final : public Transport, public std::enable_shared_from_this
 
   std::string_view protocol() const override { return "tcp"; }
   std::string ToString() const override {
-    return fmt::format("local address = {}\nremote address = {}", local_, ToText(remote_));
+    return fmt::format("local address = {}\nremote address = {}", local_, Sockets::ToText(remote_));
+  }
+  std::shared_ptr<Rpc::ConnectionInfo> Info() const override {
+    auto info = Sockets::Describe<Rpc::TCPConnectionInfo>(socket_);
+    info->rcvSize = receiveSize_;
+    info->sndSize = sendSize_;
+    return info;
   }
 
  private:
@@ -94,7 +99,7 @@ class TcpTransport final : public Transport, public std::enable_shared_from_this
     // A port that nobody listens on can be the one that the system gives to this side.
     if (!error && local == remote_) error = asio::error::connection_refused;
     if (error) return Break(ConnectFailure(error));
-    local_ = ToText(local);
+    local_ = Sockets::ToText(local);
     user_->Opened();
     Read();
   }
@@ -113,19 +118,21 @@ class TcpTransport final : public Transport, public std::enable_shared_from_this
     if (User* const user = std::exchange(user_, nullptr)) user->Broken(reason);
   }
 
+  const ConnectionShared& shared_;  // only for while there is a user
   tcp::socket socket_;
   const tcp::endpoint remote_;
   const std::string source_;
   std::string local_ = "<not bound>";
+  int receiveSize_ = 0, sendSize_ = 0;
   User* user_ = nullptr;  // none once it needn't be told anything more
   std::array<std::uint8_t, 16 * 1024> received_;
 };
 
 }  // namespace
 
-std::shared_ptr<Transport> MakeTcpTransport(NetworkThread& network, const Address& address,
+std::shared_ptr<Transport> MakeTcpTransport(const ConnectionShared& shared, const Address& address,
                                             const std::string& sourceAddress) {
-  return std::make_shared<TcpTransport>(network.Context(), address, sourceAddress);
+  return std::make_shared<TcpTransport>(shared, address, sourceAddress);
 }
 
 }  // namespace RpcInternal

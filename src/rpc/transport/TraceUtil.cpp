@@ -39,9 +39,9 @@ void PrintTarget(std::string& text, BasicStream& stream) {
   if (!identity.category.empty()) text += escapeString(identity.category, "/") + "/";
   text += escapeString(identity.name, "/") + "\nfacet = ";
   for (std::int32_t count = stream.readAndCheckSeqSize(1); count > 0; --count) {
-    text += escapeString(stream.readString(), "");
+    text += escapeString(stream.readString());
   }
-  text += "\noperation = " + stream.readString();
+  text += "\noperation = " + escapeString(stream.readOperation());
 }
 
 void PrintEncoding(std::string& text, BasicStream& stream) {
@@ -49,18 +49,31 @@ void PrintEncoding(std::string& text, BasicStream& stream) {
   if (encoding != Rpc::Util::Encoding_1_0) text += fmt::format("\nencoding = {}.{}", encoding.major, encoding.minor);
 }
 
-void PrintRequest(std::string& text, BasicStream& stream) {
-  const std::int32_t id = stream.readInt();
-  text += fmt::format("\nrequest id = {}{}", id, id == 0 ? " (oneway)" : "");
+void PrintRequestHeader(std::string& text, BasicStream& stream) {
   PrintTarget(text, stream);
   const std::uint8_t mode = stream.readByte();
   text += fmt::format("\nmode = {} {}\ncontext = ", mode, Name(kModes, mode, "(unknown)"));
   std::string_view separator;
   for (std::int32_t count = stream.readAndCheckSeqSize(2); count > 0; --count) {
-    text += fmt::format("{}{}/*", std::exchange(separator, ", "), stream.readString());
+    text += fmt::format("{}{}/*", std::exchange(separator, ", "), escapeString(stream.readString()));
     stream.readString();
   }
   PrintEncoding(text, stream);
+}
+
+void PrintRequest(std::string& text, BasicStream& stream) {
+  const std::int32_t id = stream.readInt();
+  text += fmt::format("\nrequest id = {}{}", id, id == 0 ? " (oneway)" : "");
+  PrintRequestHeader(text, stream);
+}
+
+void PrintBatch(std::string& text, BasicStream& stream) {
+  const std::int32_t count = stream.readInt();
+  text += fmt::format("\nnumber of requests = {}", count);
+  for (std::int32_t i = 0; i < count; ++i) {
+    text += fmt::format("\nrequest #{}:", i);
+    PrintRequestHeader(text, stream);
+  }
 }
 
 void PrintReply(std::string& text, BasicStream& stream) {
@@ -69,7 +82,7 @@ void PrintReply(std::string& text, BasicStream& stream) {
   text += fmt::format("\nrequest id = {}\nreply status = {} {}", id, status, Name(kStatuses, status, "(unknown)"));
   if (status < 2) return PrintEncoding(text, stream);
   if (status < 5) return PrintTarget(text, stream);
-  if (status < 8) text += "\nunknown = " + stream.readString();
+  if (status < 8) text += "\nunknown = " + escapeString(stream.readString());
 }
 
 }  // namespace
@@ -86,6 +99,7 @@ std::string PrintMessage(const BasicStream& message) {
                                  Name(kCompressions, compression, "(unknown)"), stream.readInt());
   try {
     if (type == static_cast<std::uint8_t>(MessageType::Request)) PrintRequest(text, stream);
+    if (type == static_cast<std::uint8_t>(MessageType::RequestBatch)) PrintBatch(text, stream);
     if (type == static_cast<std::uint8_t>(MessageType::Reply)) PrintReply(text, stream);
     if (type >= std::size(kTypes)) text += "(unknown)";
   } catch (const Rpc::Exception&) {

@@ -5,9 +5,12 @@
 #include <memory>
 #include <string>
 
+namespace Rpc {
+struct ConnectionInfo;
+}
+
 namespace RpcInternal {
 
-class NetworkThread;
 struct Address;
 struct ConnectionShared;
 struct Endpoint;
@@ -40,10 +43,17 @@ class Transport {
   virtual void Close() = 0;
   virtual std::string_view protocol() const = 0;  // for traces
   virtual std::string ToString() const = 0;       // the addresses of both sides
+  virtual std::shared_ptr<Rpc::ConnectionInfo> Info() const;
 };
 
-std::shared_ptr<Transport> MakeTcpTransport(NetworkThread& network, const Address& address,
+// What is shared must outlive whoever uses these.
+std::shared_ptr<Transport> MakeTcpTransport(const ConnectionShared& shared, const Address& address,
                                             const std::string& sourceAddress);
+// Each message is a datagram of its own.
+std::shared_ptr<Transport> MakeUdpTransport(const ConnectionShared& shared, const Endpoint& endpoint,
+                                            const Address& address);
+// Receives from anybody, and never answers. Throws Rpc::SocketException. `endpoint` gets the port that it is bound to.
+std::shared_ptr<Transport> BindUdpTransport(const ConnectionShared& shared, Endpoint& endpoint);
 // On top of another one, which isn't open yet.
 std::shared_ptr<Transport> MakeWebSocketTransport(std::shared_ptr<const ConnectionShared> shared,
                                                   const Endpoint& endpoint, std::shared_ptr<Transport> below);

@@ -44,7 +44,7 @@ std::string UpgradeRequest(std::string_view host, std::int32_t port, std::string
       resource, host, port, names.protocol, key);
 }
 
-void CheckAnswer(std::string_view head, std::string_view key, const Names& names) {
+std::map<std::string, std::string> CheckAnswer(std::string_view head, std::string_view key, const Names& names) {
   const HttpParser answer(head);
   if (answer.version() != "1.1") Fail("unsupported HTTP version");
   if (answer.status() != 101) {
@@ -63,6 +63,7 @@ void CheckAnswer(std::string_view head, std::string_view key, const Names& names
   if (*accept != ToBase64(Sha1(ToBytes(std::string(key) + names.accept)))) {
     Fail("invalid value `{}' for Sec-WebSocket-Accept", *accept);
   }
+  return answer.getHeaders();
 }
 
 Mask AddHeader(std::vector<std::uint8_t>& frames, Opcode opcode, std::size_t size) {

@@ -2,6 +2,7 @@
 #include "base/Bytes.h"
 
 #include <array>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -21,7 +22,8 @@ struct Names {
 std::string MakeKey();
 std::string UpgradeRequest(std::string_view host, std::int32_t port, std::string_view resource, std::string_view key,
                            const Names& names);
-void CheckAnswer(std::string_view head, std::string_view key, const Names& names);
+// Returns the headers.
+std::map<std::string, std::string> CheckAnswer(std::string_view head, std::string_view key, const Names& names);
 
 enum class Opcode : std::uint8_t { Continuation = 0, Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10 };
 

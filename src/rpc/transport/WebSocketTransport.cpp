@@ -72,6 +72,14 @@ class WebSocketTransport final : public Transport,
 
   std::string_view protocol() const override { return "ws"; }
   std::string ToString() const override { return below_->ToString(); }
+  std::shared_ptr<Rpc::ConnectionInfo> Info() const override {
+    const auto info = std::make_shared<Rpc::WSConnectionInfo>();
+    if (const auto below = std::dynamic_pointer_cast<Rpc::TCPConnectionInfo>(below_->Info())) {
+      static_cast<Rpc::TCPConnectionInfo&>(*info) = *below;
+    }
+    info->headers = headers_;
+    return info;
+  }
 
  private:
   void Opened() override { WriteOutput(); }
@@ -125,10 +133,12 @@ class WebSocketTransport final : public Transport,
     }
     if (!end) return {};
     const ByteSpan rest = bytes.last(answer_.size() - *end);
-    WebSocket::CheckAnswer(std::string_view(answer_).substr(0, *end), key_, shared_->settings.webSocket);
+    headers_ = WebSocket::CheckAnswer(std::string_view(answer_).substr(0, *end), key_, shared_->settings.webSocket);
     answer_ = {};
     isUpgraded_ = true;
-    shared_->Trace("Network", fmt::format("ws connection HTTP upgrade request accepted\n{}", ToString()));
+    if (shared_->Traces(&TraceLevels::network, 1)) {
+      shared_->settings.trace("Network", fmt::format("ws connection HTTP upgrade request accepted\n{}", ToString()));
+    }
     user_->Opened();
     return rest;
   }
@@ -184,6 +194,7 @@ class WebSocketTransport final : public Transport,
   Transport::User* user_ = nullptr;  // none once it needn't be told anything more
 
   std::string answer_;  // until it is complete
+  std::map<std::string, std::string> headers_;
   bool isUpgraded_ = false;
   WebSocket::Reader frames_;
 

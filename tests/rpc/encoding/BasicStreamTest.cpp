@@ -113,6 +113,25 @@ TEST(Texts, MalformedOnesAreRefused) {
   EXPECT_TRUE(written.isEmpty());
 }
 
+TEST(Serializables, AllKindsComeBack) {
+  using Stream = RpcInternal::BasicStream;
+  const std::pair<Stream::Serializable, std::string_view> rows[] = {
+      {std::monostate(), "00"},
+      {DateTime(7), "01 01 07 00 00 00 00 00 00 00"},
+      {TimeSpan(7), "01 02 07 00 00 00 00 00 00 00"},
+      {Stream::Colour{1, 0, 0, 0}, "01 03 00 00 80 3F 00 00 00 00 00 00 00 00 00 00 00 00"},
+      {Stream::Vector{0, 0, 1}, "01 04 00 00 00 00 00 00 00 00 00 00 80 3F"}};
+  for (const auto& [value, bytes] : rows) {
+    WireStream stream;
+    stream.writeSerializable(value);
+    EXPECT_EQ(Hex(stream.Bytes()), Hex(bytes));
+    EXPECT_EQ(WireStream(bytes).readSerializable(), value);
+  }
+  for (const std::string_view bytes : {"01 07", "01 04 00", "01", "01 02 00"}) {
+    EXPECT_THROW(WireStream(bytes).readSerializable(), Rpc::MarshalException) << bytes;
+  }
+}
+
 TEST(Times, AreTicksBehindTheirKind) {
   WireStream stream;
   stream.writeSerializable(DateTime());

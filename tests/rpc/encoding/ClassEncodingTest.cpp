@@ -165,6 +165,7 @@ TEST(Classes, DamagedOnesAreRefused) {
       {Encoding_1_1, "01 23 FF 82 2E 00 00 05 00 00 00",
        "Rpc::UnexpectedObjectException reason = \"expected element of type `::Test::Node' but received "
        "'::Test::Item'\" type = \"::Test::Item\" expectedType = \"::Test::Node\""},
+      {Encoding_1_1, "01 31 05 'T::Up' 04 00 00 00", "Rpc::NoObjectFactoryException reason = \"\" type = \"T::Up\""},
       {Encoding_1_0, "01 00 00 00", "Rpc::MarshalException reason = \"invalid object id\""},
       {Encoding_1_0, "00 00 00 80", "Rpc::MarshalException reason = \"invalid object id\""},
       {Encoding_1_0, "FF FF FF FF 00", "Rpc::MarshalException reason = \"index for class received, but no instance\""},
@@ -186,8 +187,8 @@ TEST(Classes, DamagedOnesAreRefused) {
 
 TEST(Classes, TypeIdsAreShort) {
   const auto message = [](int length) {
-    return fmt::format("01 31 FF {:02X} {:02X} 00 00 '{}' 04 00 00 00", length % 256, length / 256,
-                       std::string(static_cast<std::size_t>(length), 'a'));
+    return fmt::format("01 31 FF {:02X} {:02X} 00 00 '::{}' 04 00 00 00", length % 256, length / 256,
+                       std::string(static_cast<std::size_t>(length - 2), 'a'));
   };
   EXPECT_TRUE(Read(message(1000)));
   EXPECT_THROW(Read(message(1001)), Rpc::MarshalException);

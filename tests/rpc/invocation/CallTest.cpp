@@ -1,5 +1,6 @@
 #include "protocol/BattleRoom.h"
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/invocation/Instance.h"
 #include "rpc/invocation/Invocation.h"
 #include "tests/rpc/invocation/Client.h"
 
@@ -59,6 +60,43 @@ TEST(Call, RequestAndReply) {
   EXPECT_EQ(Hex(peer.Read().body), Hex("02 00 00 00 04 'room' 00 01 01 'f' 06 'x_ping' 01 00 06 00 00 00 01 01"));
   peer.Reply(2, Reply("00 06 00 00 00 01 01"));
   EXPECT_EQ(room.events.Next(), "done");
+}
+
+TEST(Call, Contexts) {
+  EXPECT_THROW(Room({{"Rpc.ImplicitContext", "shared"}}), Rpc::InitializationException);
+  Room room({{"Rpc.ImplicitContext", "PerThread"}});
+  const auto proxy = room.client.Proxy(room.listener).rpc_context({{"a", "1"}, {"b", "2"}});
+  std::optional<Peer> peer;
+  const auto sent = [&](const Rpc::Context* context) {
+    BeginCall<C>(proxy, {}, Tell<C>(room.events), context);
+    if (!peer) peer.emplace(room.Accept());
+    const std::vector<std::uint8_t> body = peer->Read().body;
+    return Hex(ByteSpan(body).subspan(14, body.size() - 21));
+  };
+  EXPECT_EQ(sent(nullptr), Hex("02 01 'a' 01 '1' 01 'b' 01 '2'"));
+  proxy.reference().instance->implicitContext->Set({{"b", "3"}, {"c", "4"}});
+  EXPECT_EQ(sent(nullptr), Hex("03 01 'a' 01 '1' 01 'b' 01 '2' 01 'c' 01 '4'"));
+  const Rpc::Context none;
+  EXPECT_EQ(sent(&none), Hex("00"));
+}
+
+TEST(Call, ARequestThatAClosingConnectionRefusesTakesAnother) {
+  Room room;
+  const auto proxy = room.client.Proxy(room.listener);
+  room.Chat(proxy);
+  std::optional<Peer> peer(room.Accept());
+  peer->Read();
+  peer->Reply(1, Reply(kSuccess));
+  EXPECT_EQ(room.events.Next(), "ret 1");
+  // It closes between the moments when the call gets it and hands it the request.
+  ConnectionFactory& connections = proxy.reference().instance->connections;
+  connections.Post([&] {
+    room.Chat(proxy);
+    connections.Post([&] { proxy.rpc_getCachedConnection()->close(true); });
+  });
+  peer.emplace(room.Accept());
+  peer->Reply(peer->Read().Id(), Reply(kSuccess));
+  EXPECT_EQ(room.events.Next(), "ret 1");
 }
 
 TEST(Call, WhatRepliesMean) {

@@ -16,6 +16,7 @@ TEST(Proxy, Texts) {
       {"'a room' -f \"x:y\" -D -e 1.0 -p 1.1", "\"a room\" -f \"x:y\" -D -p 1.1 -e 1.0"},
       {"game:tcp -h \"::1\" -p 1 -t 7 -z:default -p 2",
        "game -t -e 1.1:tcp -h \"::1\" -p 1 -t 7 -z:tcp -h play -p 2 -t 5000"},
+      {"game -d:udp -p 1", "game -d -e 1.1:udp -h play -p 1"},
       {"game @ a:b@c", "game -t -e 1.1 @ \"a:b@c\""},
       {"  ", "no non-whitespace characters found in `  '"},
       {"'game", "mismatched quotes around identity in `'game'"},
@@ -28,8 +29,8 @@ TEST(Proxy, Texts) {
       {"game -f -t", "no argument provided for -f option in `game -f -t'"},
       {"game -f \"\\400\"", "invalid facet in `game -f \"\\400\"': octal value \\400 (256) is out of range"},
       {"game -e", "no argument provided for -e option `game -e'"},
-      {"game -e 2", "invalid encoding version `2' in `game -e 2':\nmalformed version value `2'"},
-      {"game:udp -p 1", "invalid endpoint `udp -p 1' in `game:udp -p 1'"},
+      {"game -e 2", "invalid encoding version `2' in `game -e 2':\\nmalformed version value `2'"},
+      {"game:quic -p 1", "invalid endpoint `quic -p 1' in `game:quic -p 1'"},
       {"game @ ", "missing adapter id in `game @ '"},
       {"game @ a b", "invalid trailing characters after `game @ a ' in `game @ a b'"},
       {"game @ ''", "empty adapter id in `game @ '''"},
@@ -43,6 +44,9 @@ TEST(Proxy, Texts) {
     if (raised == "nothing") EXPECT_EQ(client.communicator.stringToProxy(printed).ToString(), expected);
   }
   EXPECT_EQ(client.log->Take(), std::vector<std::string>());
+  // The texts of an endpoint that this client speaks after all. They aren't scrambled here.
+  EXPECT_EQ(client.communicator.stringToProxy("game:opaque -t 1 -e 1.0 -v AWEHAAAACQAAAAA=").ToString(),
+            "game -t -e 1.1:tcp -h a -p 7 -t 9");
   EXPECT_EQ(client.communicator.stringToProxy("game:ssl -p 1:tcp -p 2").rpc_getEndpoints().size(), 1u);
   EXPECT_EQ(client.log->Take(), std::vector<std::string>{"warning: Proxy contains unknown endpoints: `ssl -p 1'"});
 }

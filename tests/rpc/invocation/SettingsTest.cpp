@@ -29,27 +29,42 @@ TEST(Settings, WhatIsSetAndWhatIsntAllowed) {
       {"Rpc.MessageSizeMax", "0", &Settings::messageSizeMax, 2'147'483'647},
       {"Rpc.MessageSizeMax", "99999999999", &Settings::messageSizeMax, 1024 * 1024,
        "warning: numeric property Rpc.MessageSizeMax set to non-numeric value, defaulting to 1024"},
-      {"Rpc.ACM.Close", "5", &Settings::acmClose, 3,
-       "warning: invalid value for property `Rpc.ACM.Close', default value will be used instead"},
-      {"rpc.trace.network", "2", &Settings::traceNetwork, 0,
-       "warning: unknown property: `rpc.trace.network'; did you mean `Rpc.Trace.Network'"},
-      {"Rpc.Foo", "2", &Settings::traceNetwork, 0, "warning: unknown property: Rpc.Foo"},
-      {"Device.isMobileNet", "1", &Settings::traceNetwork, 0},
+      {"Rpc.Override.ConnectTimeout", "7", &Settings::overrideConnectTimeout, 7},
+      {"Rpc.BatchAutoFlushSize", "0", &Settings::batchAutoFlushSize, 0},
+      {"Rpc.BatchAutoFlush", "1", &Settings::batchAutoFlushSize, 1024 * 1024,
+       "warning: deprecated property: Rpc.BatchAutoFlush"},
   };
   for (const Row& row : rows) {
-    Log log;
-    Rpc::Properties properties;
+    const auto log = std::make_shared<Log>();
+    Rpc::Properties properties(log);
     properties.setProperty(row.name, std::string(row.value));
-    const Settings settings(properties, log);
+    const Settings settings(properties, *log);
     EXPECT_EQ(settings.*row.member, row.expected) << row.name << " = " << row.value;
-    EXPECT_EQ(fmt::format("{}", fmt::join(log.Take(), "|")), row.warning);
+    EXPECT_EQ(fmt::format("{}", fmt::join(log->Take(), "|")), row.warning);
   }
+}
+
+TEST(Settings, ConnectionsOfEachSideHaveTheirOwn) {
+  const auto log = std::make_shared<Log>();
+  Rpc::Properties properties(log);
+  for (const auto& [key, value] : {std::pair("Rpc.ACM.Timeout", "10"), std::pair("Rpc.ACM.Client.Heartbeat", "3"),
+                                   std::pair("Rpc.ACM.Client.Close", "5"), std::pair("Rpc.ACM.Server.Timeout", "20")}) {
+    properties.setProperty(key, value);
+  }
+  const Settings settings(properties, *log);
+  using RpcInternal::ACM;
+  EXPECT_EQ(settings.clientACM, (ACM{10, ACM::CloseOnInvocationAndIdle, ACM::HeartbeatAlways}));
+  EXPECT_EQ(settings.serverACM, (ACM{20, ACM::CloseOnInvocation, ACM::HeartbeatOnInvocation}));
+  EXPECT_EQ(log->Take(),
+            std::vector<std::string>{"warning: invalid value for property `Rpc.ACM.Client.Close', default value will "
+                                     "be used instead"});
 }
 
 TEST(Settings, SomeValuesEndTheStart) {
   const std::pair<std::string_view, std::string_view> rows[] = {
       {"Rpc.Default.EndpointSelection", "illegal value `x'; expected `Random' or `Ordered'"},
       {"Rpc.Default.EncodingVersion", "malformed version value `x'"},
+      {"Rpc.Default.SourceAddress", "invalid IP address set for Rpc.Default.SourceAddress: `x'"},
   };
   for (const auto& [name, text] : rows) {
     const auto start = [&] { Client{{name, "x"}}; };

@@ -125,7 +125,7 @@ TEST(ConnectionTest, BrokenServers) {
     std::string_view bytes, heard;
   } cases[] = {
       {"", "sent: Rpc::ConnectionLostException"},
-      {"FE FF FE FF 01 00 01 00 04 00 0E 00 00 00", "not sent: Rpc::CloseConnectionException"},
+      {"FE FF FE FF 01 00 01 00 04 00 0E 00 00 00", "unserved: Rpc::CloseConnectionException"},
       {"FE FF FE FF 01 00 01 00 09 00 0E 00 00 00", "sent: Rpc::UnknownMessageException"},
       {"FE FF FE FF 01 00 01 00 02 00 0D 00 00 00", "sent: Rpc::IllegalMessageSizeException"},
       {"FE FF FE FF 01 00 01 00 02 00 FF FF FF 7F", "sent: Rpc::MemoryLimitException"},
@@ -145,7 +145,7 @@ TEST(ConnectionTest, BrokenServers) {
     if (bytes.empty()) peer.reset();
     EXPECT_EQ(client.events.Next(), fmt::format("a failed as {}", heard)) << bytes;
     client.Send("b");
-    EXPECT_TRUE(client.events.Next().starts_with("b failed as not sent: ")) << bytes;
+    EXPECT_TRUE(client.events.Next().starts_with("b failed as refused: ")) << bytes;
   }
 }
 
@@ -207,6 +207,23 @@ TEST(ConnectionTest, RequestsOfTheServer) {
   EXPECT_EQ(peer.Read().type, MessageType::CloseConnection);
 }
 
+TEST(ConnectionTest, ABatchOfTheServer) {
+  Listener listener;
+  Client client;
+  Peer peer = client.ConnectTo(listener);
+  client.connection->SetDispatcher([&](IncomingRequest incoming) {
+    const std::string name = incoming.stream.Read<Rpc::Identity>().name;
+    client.events.Add(fmt::format("{} {} {}", name, incoming.requestId, incoming.reply ? "waits" : "goes on"));
+  });
+  const std::string request = "04 'push' 00  00  04 'tell'  00  01 01 'k' 01 'v'  06 00 00 00 01 01 ";
+  peer.Write(MessageType::RequestBatch, Bytes("02 00 00 00" + request + request));
+  EXPECT_EQ(client.events.Next(), "push 0 goes on");
+  EXPECT_EQ(client.events.Next(), "push 0 goes on");
+  client.connection->setCallback({}, [&] { client.events.Add("closed"); });
+  peer.Write(MessageType::RequestBatch, Bytes("FF FF FF 7F" + request));
+  EXPECT_EQ(client.events.Next(), "closed");
+}
+
 // A dispatcher that forgets to answer doesn't keep the connection open for ever.
 TEST(ConnectionTest, UnansweredRequestOfTheServer) {
   Listener listener;
@@ -225,11 +242,13 @@ TEST(ConnectionTest, Closing) {
   {
     Peer peer = client.ConnectTo(listener);
     client.connection->setCallback({}, [&] { client.events.Add("closed"); });
-    client.Send("a");
-    client.connection->close(false);
-    client.Send("b");
+    client.factory.Post([&] {
+      client.Send("a");
+      client.connection->close(false);
+      client.Send("b");
+    });
     peer.Read();
-    EXPECT_EQ(client.events.Next(), "b failed as not sent: Rpc::CloseConnectionException");
+    EXPECT_EQ(client.events.Next(), "b failed as refused: Rpc::CloseConnectionException");
     EXPECT_EQ(client.events.Next(), "a sent");
     peer.Reply(1, "done");
     EXPECT_EQ(client.events.Next(), "a completed: done");
@@ -370,7 +389,7 @@ TEST(ConnectionFactoryTest, ManyThreads) {
     }
     ~Counted() override { EXPECT_EQ(own, 1); }
     void Completed(BasicStream) override { ++own, ++ends; }
-    void Failed(std::exception_ptr, bool) override { ++own, ++ends; }
+    void Failed(std::exception_ptr, Fate) override { ++own, ++ends; }
     std::atomic<int>& ends;
     int own = 0;
   };
@@ -401,9 +420,10 @@ TEST(ConnectionFactoryTest, ManyThreads) {
 TEST(ConnectionTest, Traces) {
   Events traces;
   Listener listener;
-  Client client({.trace = [&](std::string_view category, std::string_view text) {
-    traces.Add(fmt::format("{}: {}", category, text));
-  }});
+  Client client(
+      {.traceLevels = {.network = 2, .protocol = 1}, .trace = [&](std::string_view category, std::string_view text) {
+         traces.Add(fmt::format("{}: {}", category, text));
+       }});
   Peer peer = client.ConnectTo(listener);
   const auto request = std::make_shared<Request>(client.events, "a");
   request->message.writeBlob(
@@ -442,4 +462,70 @@ TEST(ConnectionTest, WhatIsNoWebSocket) {
     if (hangsUp) peer.reset();
     EXPECT_EQ(client.events.Next(), failure);
   }
+}
+
+// Whoever comes later needn't wait for a server that has been silent for long, and helps those who do.
+TEST(ConnectionFactoryTest, ASecondAttempt) {
+  Listener listener;
+  Client client({.secondAttempt = 20});
+  client.Connect({listener.Endpoint()});
+  const Peer silent = listener.Accept();
+  std::this_thread::sleep_for(std::chrono::milliseconds(30));
+  client.Connect({listener.Endpoint()});
+  Peer peer = listener.Accept();
+  peer.Validate();
+  EXPECT_EQ(client.events.Next(), "connected");
+  EXPECT_EQ(client.events.Next(), "connected");
+}
+
+TEST(ConnectionFactoryTest, TimeOutsOfAll) {
+  Listener listener;
+  Client client({.overrideConnectTimeout = 30});
+  Endpoint endpoint = listener.Endpoint();
+  endpoint.timeout = 600'000;
+  client.Connect({endpoint});
+  const Peer silent = listener.Accept();
+  EXPECT_EQ(client.events.Next(), "Rpc::ConnectTimeoutException");
+}
+
+// The server says that a long reply follows, and sends nothing but heartbeats.
+TEST(ConnectionTest, AReplyThatNeverEnds) {
+  Listener listener;
+  Client client({.transferTimeout = 60});
+  Peer peer = client.ConnectTo(listener);
+  client.Send("a");
+  EXPECT_EQ(client.events.Next(), "a sent");
+  peer.Write(Bytes("FE FF FE FF 01 00 01 00 02 00 00 00 01 00"));
+  std::atomic<bool> hasEnded = false;
+  std::thread heartbeats([&] {
+    while (!hasEnded) {
+      peer.Validate();
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+  });
+  EXPECT_EQ(client.events.Next(), "a failed as sent: Rpc::TimeoutException");
+  hasEnded = true;
+  heartbeats.join();
+}
+
+TEST(ConnectionTest, TellsAboutItself) {
+  Listener listener;
+  Client client({.warning = [&](std::string_view text) { client.events.Add(std::string(text.substr(0, 21))); },
+                 .warnConnections = true});
+  Endpoint endpoint = listener.Endpoint();
+  endpoint.connectionId = "room";
+  client.Connect({endpoint});
+  {
+    Peer peer = listener.Accept();
+    peer.Validate();
+    EXPECT_EQ(client.events.Next(), "connected");
+    const auto info = std::dynamic_pointer_cast<const Rpc::TCPConnectionInfo>(client.connection->getInfo());
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->connectionId, "room");
+    EXPECT_EQ(info->remotePort, endpoint.port);
+    EXPECT_GT(info->rcvSize, 0);
+    EXPECT_FALSE(info->incoming);
+  }
+  EXPECT_EQ(client.events.Next(), "connection exception:");
+  EXPECT_THROW(client.connection->getInfo(), Rpc::ConnectionLostException);
 }

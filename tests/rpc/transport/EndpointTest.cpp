@@ -19,6 +19,10 @@ TEST(EndpointTest, Texts) {
       {"ws -h a -r", "no argument provided for -r option in endpoint `ws  -h a -r'"},
       {"ws -h a -r \"/ HTTP/1.1\"", "invalid resource in endpoint `ws  -h a -r \"/ HTTP/1.1\"'"},
       {"tcp -h a -r /", "unrecognized argument `-r' in endpoint `tcp -h a -r /'"},
+      {"udp -h 239.0.0.1 -p 1 -z -c --ttl 2 --interface 10.0.0.1 -v 1.0 -t 5", "unrecognized argument `-t'"},
+      {"udp -h 239.0.0.1 -p 1 -z -c --ttl 2 --interface 10.0.0.1 -v 1.0",
+       "udp -h 239.0.0.1 -p 1 --interface 10.0.0.1 --ttl 2 -c -z"},
+      {"udp -h a --ttl -1", "no argument provided for --ttl option in endpoint `udp  -h a --ttl -1'"},
       {"opaque -v AQID -t 9", "opaque -t 9 -e 1.0 -v AQID"},
       {"opaque -t 1 -e 1.1 -v AQID", "opaque -t 1 -e 1.1 -v AQID"},
       {"", "value has no non-whitespace characters"},
@@ -37,6 +41,7 @@ TEST(EndpointTest, Texts) {
        "invalid IP address provided for --sourceAddress option in endpoint "
        "`tcp  --sourceAddress home'"},
       {"opaque -v AQID", "no -t option in endpoint opaque -t 0 -e 1.0 -v AQID"},
+      {"opaque -t 9 -v A!", "invalid base64 character `!' (ordinal 33) in endpoint `opaque  -t 9 -v A!'"},
       {"opaque -t 9 -t 9", "multiple -t options in endpoint `opaque  -t 9 -t 9'"},
       {"opaque -t 9 -e 1", "invalid encoding version `1' in endpoint `opaque  -t 9 -e 1'"},
   };
@@ -56,13 +61,15 @@ TEST(EndpointTest, WireForm) {
   } cases[] = {
       {"01 00  12 00 00 00 01 01  02 'ab'  5D 0F 00 00  FF FF FF FF  01", "tcp -h ab -p 3933 -t infinite -z"},
       {"04 00  14 00 00 00 01 01  01 'a'  50 00 00 00  FF FF FF FF  00  02 '/x'", "ws -h a -p 80 -t infinite -r /x"},
+      {"03 00  0D 00 00 00 01 01  01 'a'  50 00 00 00  01", "udp -h a -p 80 -z"},
+      {"03 00  11 00 00 00 01 00  01 'a'  50 00 00 00  01 00 01 00  01", "udp -h a -p 80 -z"},
       {"07 00  08 00 00 00 01 00  05 06", "opaque -t 7 -e 1.0 -v BQY="},
   };
   for (const auto& [bytes, text] : cases) {
     WireStream stream(bytes);
     const Endpoint endpoint = Endpoint::Read(stream);
     EXPECT_EQ(endpoint.ToString(), text);
-    WireStream written;
+    WireStream written(Rpc::EncodingVersion{1, Bytes(bytes)[7]});
     endpoint.Write(written);
     EXPECT_EQ(Hex(written.Bytes()), Hex(bytes));
   }

@@ -63,6 +63,12 @@ Message Peer::Read() {
   return message;
 }
 
+std::vector<std::uint8_t> Peer::ReadBytes(std::size_t count) {
+  std::vector<std::uint8_t> bytes(count);
+  if (const auto error = socket_->Read(bytes)) throw std::system_error(error);
+  return bytes;
+}
+
 bool Peer::HasHungUp() {
   std::uint8_t byte = 0;
   return static_cast<bool>(socket_->Read({&byte, 1}));
@@ -132,8 +138,9 @@ void Request::Completed(RpcInternal::BasicStream reply) {
   events_.Add(fmt::format("{} completed: {}", name_, ToText(rest)));
 }
 
-void Request::Failed(std::exception_ptr reason, bool wasSent) {
-  events_.Add(fmt::format("{} failed as {}: {}", name_, wasSent ? "sent" : "not sent", NameOf(reason)));
+void Request::Failed(std::exception_ptr reason, RpcInternal::Fate fate) {
+  constexpr std::string_view kFates[] = {"refused", "not sent", "unserved", "sent"};
+  events_.Add(fmt::format("{} failed as {}: {}", name_, kFates[static_cast<int>(fate)], NameOf(reason)));
 }
 
 std::string NameOf(const std::exception_ptr& exception) {

@@ -39,6 +39,7 @@ class Peer {
 
   // All give up after some seconds, and then throw.
   Message Read();
+  std::vector<std::uint8_t> ReadBytes(std::size_t count);
   bool HasHungUp();
   void Write(ByteSpan bytes);
   void Write(RpcInternal::Protocol::MessageType type, ByteSpan body = {});
@@ -63,14 +64,15 @@ class Listener {
   std::unique_ptr<Socket> socket_;
 };
 
-// Tells what becomes of it as "1 sent", "1 completed: text", "1 failed as not sent: Rpc::TimeoutException".
+// Tells what becomes of it as "1 sent", "1 completed: text", "1 failed as not sent: Rpc::TimeoutException", or "as
+// refused", "as unserved" or "as sent".
 class Request : public RpcInternal::OutgoingRequest {
  public:
   Request(Events& events, std::string name, std::string_view text = "", bool expectsReply = true);
 
   void Sent() override { events_.Add(name_ + " sent"); }
   void Completed(RpcInternal::BasicStream reply) override;
-  void Failed(std::exception_ptr reason, bool wasSent) override;
+  void Failed(std::exception_ptr reason, RpcInternal::Fate fate) override;
 
  private:
   Events& events_;

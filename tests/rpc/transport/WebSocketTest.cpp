@@ -67,7 +67,7 @@ TEST(WebSocketTest, AnswersToTheHandshake) {
       {"HTTP/1.1 101 Switching Protocols\r\n" + upgrade + accept, "nothing"},
       {"\r\nHTTP/1.1 101\nUpgrade:\n websocket\nConnection: Upgrade\nSec-WebSocket-Protocol: A.B\n" + accept,
        "nothing"},
-      {"HTTP/1.1 200 OK\r\n", "unexpected status value 200:\nOK"},
+      {"HTTP/1.1 200 OK\r\n", "unexpected status value 200:\\nOK"},
       {"HTTP/1.0 101\r\n", "unsupported HTTP version"},
       {"HTTP/1.1 101\r\n" + accept, "missing value for Upgrade field"},
       {"HTTP/1.1 101\r\nUpgrade: websocket\r\nConnection: close\r\n", "invalid value `close' for Connection field"},
