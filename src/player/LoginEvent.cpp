@@ -23,8 +23,9 @@ EventScheduler::Handle FindLoginEvent() {
   using Database::game::t_event_system_login_reward;
   using UIExtension::Table::GlobalWeight::Function;
   const auto& player = *Global::DataManager()->GameDataTable();
-  const auto reward =
-      FindRow(player.m_t_event_system_login_reward_List, &t_event_system_login_reward::event_group_id, kEventGroup);
+  const auto& rewards = player.m_t_event_system_login_reward_List;
+  if (rewards.empty()) return EventScheduler::Find(kRegularPlayers);
+  const auto reward = FindRow(rewards, &t_event_system_login_reward::event_group_id, kEventGroup);
   const auto daysAway = reward ? Function::GetGlobalWeightTableWithTag("ReturnUser_CheckDay") : nullptr;
   if (!daysAway) return nullptr;
   const double days = (Global::NetworkManager()->Now().Date() - FromDay(reward->reward_date)).TotalDays();

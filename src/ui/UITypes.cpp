@@ -1,8 +1,11 @@
 #include "ui/UITypes.h"
 
 #include "ui/Page.h"
+#include "ui/ScreenCamera.h"
 #include "ui/ScreenMaker.h"
+#include "ui/StatRows.h"
 #include "ui/UIExtension.h"
+#include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
 #include "ui/controls/Effects.h"
 #include "ui/controls/ItemModules.h"
@@ -24,10 +27,12 @@ void RegisterUITypes() {
   RegisterComponent<Page, EventHanlder>();
   RegisterComponent<Widget, EventHanlder>();
   RegisterComponent<SceneScreen>();
+  RegisterComponent<ScreenCamera>();
 
   RegisterComponent<ButtonUIModule>();
   RegisterComponent<UIImageToggle>();
   RegisterComponent<UIBackButton>();
+  RegisterComponent<ContentsNotify>();
   RegisterComponent<UISound>();
   RegisterComponent<UISoundObject, SoundObject>();
   RegisterComponent<UIText>();
@@ -58,6 +63,7 @@ void RegisterUITypes() {
   RegisterComponent<CompanionIcon>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
+  RegisterComponent<CharacterStatInfoElement>();
   RegisterComponent<BattlePower, EventHanlder>();
   RegisterComponent<CharacterUISlotData>();
   RegisterComponent<CharacterUISlot, Component, PointerHandler>();

@@ -4,13 +4,12 @@
 #include "battle/character/CharacterManager.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
-#include "core/AssetBundleManager.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
-#include "server/ContentFiles.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/TableText.h"
+#include "tools/content/LocalContent.h"
 
 #include <gtest/gtest.h>
 
@@ -57,29 +56,8 @@ class BattleTest : public testing::Test {
   }
 
   // Makes a folder of the content known, as if it had been downloaded: "Monsters/ReefCrab". Most tests need no looks.
-  void AddContent(const std::string& folder, bool withLooks = false) {
-    std::vector<Bundle::Entry> entries;
-    const std::filesystem::path resources = std::filesystem::path(CONTENT_FOLDER) / "resources";
-    for (const auto& file : std::filesystem::directory_iterator(resources / folder)) {
-      const std::string extension = file.path().extension();
-      if (!file.is_regular_file() || (!withLooks && extension != ".json" && extension != ".glb")) continue;
-      entries.push_back(ReadAsset(file.path().stem(), file.path(), resources));
-    }
-    AddBundle(folder, entries);
-  }
-  void AddBundle(const std::string& folder, const std::vector<Bundle::Entry>& entries) {
-    const std::string bytes = Bundle::Pack(entries), hash = BundleHash(bytes);
-    std::string name = "resources/" + folder;
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    const Tolvane::Resource::AssetInfo info{"test/" + name, hash};
-    const std::string file = BundleCache{.folder = world.files.dataFolder + "/bundles"}.FileOf(info.url, info.hash);
-    std::filesystem::create_directories(std::filesystem::path(file).parent_path());
-    std::ofstream(file, std::ios::binary) << bytes;
-    auto& loader = Global::AssetBundleManager()->Loader();
-    const auto request = loader.Request(info);
-    while (request->keepWaiting()) std::this_thread::yield();
-    ASSERT_EQ(request->Error(), "");
-    loader.Add(name, info, *request);
+  static void AddContent(const std::string& folder, bool withLooks = false) {
+    AddContentFolder(CONTENT_FOLDER "/resources", folder, withLooks);
   }
 
   // Frames of 20 ms.

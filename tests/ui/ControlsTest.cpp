@@ -44,10 +44,6 @@ class ControlsTest : public ScreenTest {
     object->Add<Button>();
     return object->Add<ButtonUIModule>();
   }
-  std::string Toast() {
-    const auto toast = Pages().GetWidget<ToastMessageWidget>("Widgets/ToastMessageWidget");
-    return toast && toast->IsActive ? toast->_text->text : "none";
-  }
 };
 
 TEST_F(ControlsTest, ALockedButtonSaysWhatOpensIt) {

@@ -5,8 +5,10 @@
 #include "protocol/PlayerState.h"
 #include "tables/TableText.h"
 #include "tests/core/Boot.h"
+#include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
+#include "ui/messages/PopupWidget.h"
 
 #include <fstream>
 
@@ -17,16 +19,17 @@ class ScreenTest : public BootTest {
     world.files.contentFolder = CONTENT_FOLDER;
     std::vector<Bundle::Entry> builtIn;
     for (const auto& [name, text] : layouts) builtIn.push_back({"layouts/" + name, Bundle::Text, text});
-    for (const auto& file : std::filesystem::directory_iterator(CONTENT_FOLDER "/layouts")) {
-      std::ifstream in(file.path());
+    for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/layouts")) {
       const std::string name = "layouts/" + file.path().stem().string();
       if (!file.is_regular_file() || std::ranges::count(builtIn, name, &Bundle::Entry::name)) continue;
+      std::ifstream in(file.path());
       builtIn.push_back({name, Bundle::Text, {std::istreambuf_iterator<char>(in), {}}});
     }
     world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
     Global::ManagerMakers = AllManagers();
     root = Boot();
     Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});  // nobody looks
   }
 
   // T takes the place of the game's own screen of that name.
@@ -66,6 +69,22 @@ class ScreenTest : public BootTest {
       std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     EXPECT_FALSE(Pages().IsChangingPage());
+  }
+
+  // What a finger does: it reaches whatever lies on top there.
+  void Tap(const Ref<Component>& widget) {
+    ASSERT_TRUE(widget && widget->Host()->IsActiveInScene());
+    const Ref<Box> box = widget->Host()->Get<Box>();
+    const glm::vec2 middle = box->ScreenPosition() + box->Size() / 2.f;
+    for (const Touch::Phase phase : {Touch::Phase::Down, Touch::Phase::Up}) {
+      world.input.touches.push_back({0, phase, ToPixels({middle.x, middle.y})});
+      world.RunFrame(0.02);
+    }
+  }
+  // What the toast says that is shown now.
+  static std::string Toast() {
+    const auto toast = Pages().GetWidget<ToastMessageWidget>("Widgets/ToastMessageWidget");
+    return toast && toast->IsActive ? toast->_text->text : "none";
   }
 
   Ref<SceneObject> root;

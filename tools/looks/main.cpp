@@ -8,7 +8,6 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "battle/level/SpawnPoint.h"
-#include "core/AssetBundleManager.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
@@ -18,11 +17,11 @@
 #include "engine/graphics/Camera.h"
 #include "render/BackEnd.h"
 #include "render/Window.h"
-#include "server/ContentFiles.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/CharacterTable.h"
 #include "tables/MonsterTable.h"
 #include "tables/TableText.h"
+#include "tools/content/LocalContent.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -54,33 +53,6 @@ void ReadTables() {
   Global::DataManager()->TablesRead();
 }
 
-// As if all folders of the content had been downloaded.
-void AddContent(World& world) {
-  const fs::path resources = kContent / "resources";
-  std::vector<fs::path> folders;
-  for (const auto& entry : fs::recursive_directory_iterator(resources)) {
-    if (entry.is_directory()) folders.push_back(entry.path());
-  }
-  for (const fs::path& folder : folders) {
-    std::vector<Bundle::Entry> entries;
-    for (const auto& file : fs::directory_iterator(folder)) {
-      if (file.is_regular_file()) entries.push_back(ReadAsset(file.path().stem(), file.path(), resources));
-    }
-    if (entries.empty()) continue;
-    std::string name = "resources/" + fs::relative(folder, resources).string();
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    const std::string bytes = Bundle::Pack(entries);
-    const Tolvane::Resource::AssetInfo info{"looks/" + name, BundleHash(bytes)};
-    const std::string kept = BundleCache{.folder = world.files.dataFolder + "/bundles"}.FileOf(info.url, info.hash);
-    fs::create_directories(fs::path(kept).parent_path());
-    std::ofstream(kept, std::ios::binary) << bytes;
-    auto& loader = Global::AssetBundleManager()->Loader();
-    const auto request = loader.Request(info);
-    while (request->keepWaiting()) std::this_thread::yield();
-    loader.Add(name, info, *request);
-  }
-}
-
 class Stage {
  public:
   Stage(std::string folder) : window_("looks", kWidth, kHeight, true), folder_(std::move(folder)) {
@@ -95,7 +67,7 @@ class Stage {
     KeepAcrossScenes(Global::SceneObject());
     Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
     ReadTables();
-    AddContent(world_);
+    AddAllContent(kContent / "resources");
     Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
     RunUntil([] { return Level::IngameManager() != nullptr; });
     battle().CharacterSpawnPointManager->SetSpawnPoints();

@@ -1,10 +1,19 @@
 #include "tools/screens/Samples.h"
 
 #include "core/DataManager.h"
+#include "core/GameManager.h"
 #include "core/Global.h"
+#include "network/NetworkManager.h"
+#include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
+#include "protocol/Mail.h"
+#include "protocol/Player.h"
 #include "protocol/PlayerState.h"
+#include "screens/characters/CharacterSelectPage1.h"
+#include "screens/lobby/HudWidget.h"
+#include "screens/lobby/LobbyPage.h"
+#include "tables/LevelTable.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 #include "ui/icons/CompanionIcon.h"
@@ -161,9 +170,119 @@ void ShowList() {
   list->ScrollTo(list->PlaceOf(437) + 30);
 }
 
-constexpr Sample samples[] = {{"rewards", ShowRewards},  {"icons", ShowIcons},     {"popup", ShowPopup},
-                              {"lock", ShowToastOfLock}, {"loading", ShowLoading}, {"waiting", ShowWaiting},
-                              {"dawn", ShowDawn},        {"count", ShowCount},     {"list", ShowList}};
+// ---- Places
+
+// What a character begins with.
+void GiveItems() {
+  auto& player = *Global::DataManager()->GameDataTable();
+  std::vector<std::shared_ptr<t_inventory>> items;
+  const auto row = TBL::CharacterTable::Character::Find(player.m_t_character->character_id);
+  for (const int id : row->Initialize_ItemID) {
+    if (id > 0) items.push_back(Item(id, 1));
+  }
+  const auto preset = std::make_shared<t_equip_preset>();
+  preset->item_list = items;
+  player.m_t_inventory_List = items;
+  player.m_t_equip_preset_List = std::vector{preset};
+}
+
+// What a player has after some weeks.
+void GiveParty(int character) {
+  auto& player = *Global::DataManager()->GameDataTable();
+  player.nick_name = "Marisol";
+  player.m_t_character->character_id = character;
+  player.m_t_character->exp = 9'500;
+  GiveItems();
+  player.m_t_player->gold = 4'806'250;
+  player.m_t_player->cash = 1'280;
+  player.m_t_stamina->point = 48;
+  player.m_t_limit->stamina_max = 60;
+  player.m_t_stamina->change_tick = (Global::NetworkManager()->Now() - TimeSpan::Seconds(99)).Ticks();
+  std::vector<std::shared_ptr<t_companion>> companions;
+  for (const int id : {101, 102, 104}) {
+    companions.push_back(std::make_shared<t_companion>());
+    companions.back()->character_id = id;
+    companions.back()->level = 12;
+  }
+  player.m_t_companion_List = companions;
+  player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
+  Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else the server is asked for surveys
+}
+
+void GoToLobby(int hour) {
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, hour, 20).Ticks());
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage");
+}
+void ShowLobbyByDay() { GoToLobby(1); }
+void ShowLobbyByNight() { GoToLobby(4); }
+
+// With its panels open, and marks on its buttons.
+void ShowLobbyMenus() {
+  GoToLobby(1);
+  const auto mail = std::make_shared<t_mail_box>();
+  mail->uid = 1;
+  Global::DataManager()->GameDataTable()->m_t_mail_box_List = std::vector{mail};
+  Global::NotificationManager()->Notify({});
+  Global::StartCoroutine([]() -> Task {
+    co_await Until([] { return !Global::PageManager()->IsChangingPage(); });
+    CastTo<LobbyPage>(Global::PageManager()->CurrentPage())->_eventButtonUIModule->OnClick();
+    Global::PageManager()->GetWidget<HudWidget>("Widgets/HudWidget")->SetPageShortCutState(true);
+  }());
+}
+
+// The account's characters come from the settings, as without a game server.
+void GoToCharacters(int chosen) {
+  DataManager& data = *Global::DataManager();
+  Global::GameManager()->Setting()->isNetworkServerVersion = false;
+  for (const int id : {2, 4}) {
+    SignInForSamples();
+    auto& player = *data.GameDataTable();
+    player.nick_name = id == 2 ? "Marisol" : "Wren";
+    player.m_t_character->character_id = id;
+    player.m_t_character->level = id == 2 ? 18 : 7;
+    const auto level = TBL::LevelTable::Character::FindIf(
+        [&](const auto& row) { return row.character_id == id && row.Level == player.m_t_character->level; });
+    if (level) player.m_t_character->exp = level->MinExp + (level->MaxExp - level->MinExp) * 2 / 3;
+    GiveItems();
+    data.Setting()->LocalGameDataTables.push_back(data.GameDataTable());
+  }
+  Global::PageManager()->LoadCharacterSelectScene();
+  Global::StartCoroutine([](int chosen) -> Task {
+    co_await Until([] { return FindObjectByTag("CharacterSelectPage") != nullptr; });
+    const auto page = FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>();
+    co_await Until([page] { return !page->IsChangeCharacterProcessing; });
+    page->CharacterSelectButtons[static_cast<std::size_t>(chosen - 1)]->OnClick();
+  }(chosen));
+}
+void ShowCharacters() { GoToCharacters(2); }
+void ShowEmptySlot() { GoToCharacters(3); }
+
+void OpenInLobby(const char* widget) {
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1, 20).Ticks());
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage", true,
+                                    {Global::PageManager(), [widget] { Global::PageManager()->AddWidget(widget); }});
+}
+void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
+void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
+
+constexpr Sample samples[] = {{"rewards", ShowRewards},
+                              {"icons", ShowIcons},
+                              {"popup", ShowPopup},
+                              {"lock", ShowToastOfLock},
+                              {"loading", ShowLoading},
+                              {"waiting", ShowWaiting},
+                              {"dawn", ShowDawn},
+                              {"count", ShowCount},
+                              {"list", ShowList},
+                              {"lobby-day", ShowLobbyByDay, true},
+                              {"lobby-night", ShowLobbyByNight, true},
+                              {"lobby-menus", ShowLobbyMenus, true},
+                              {"characters", ShowCharacters, true},
+                              {"empty-slot", ShowEmptySlot, true},
+                              {"options", ShowOptions, true},
+                              {"who", ShowWhoIsHere, true}};
 
 }  // namespace
 

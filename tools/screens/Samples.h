@@ -6,6 +6,7 @@
 struct Sample {
   std::string_view name;
   void (*open)();
+  bool hasPlace = false;  // shows a place with characters
 };
 std::span<const Sample> Samples();
 // Of the list among them.

@@ -1,5 +1,6 @@
 // Draws screens of the client with sample data: screens-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
-// name: all of Samples.cpp. It needs no display.
+// name: all of Samples.cpp. A shape among the names, such as 20:9 or 4:3, counts for those behind it. It needs no
+// display.
 #include "app/Managers.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
@@ -8,19 +9,35 @@
 #include "render/BackEnd.h"
 #include "render/Window.h"
 #include "tables/TableText.h"
+#include "tools/content/LocalContent.h"
 #include "tools/screens/Samples.h"
+#include "ui/PageManager.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <optional>
+#include <span>
+#include <thread>
 
 namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kWidth = 1280, kHeight = 720;
+// A screen in units: the smallest of its shape.
+struct Shape {
+  int width = 1280, height = 720;
+  std::string name = "";
+
+  static std::optional<Shape> Read(const std::string& word) {
+    int across = 0, down = 0;
+    if (std::sscanf(word.c_str(), "%d:%d", &across, &down) != 2) return std::nullopt;
+    const int width = std::max(1280, 720 * across / down);
+    return Shape{width, width * down / across, fmt::format("-{}x{}", across, down)};
+  }
+};
 const std::string kContent = CONTENT_FOLDER;
 
 std::string ReadFile(const fs::path& path) {
@@ -62,7 +79,7 @@ Render::Picture Halve(const Render::Picture& large) {
   return small;
 }
 
-void Draw(const Sample& sample, const std::string& path) {
+void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   World world;
   world.files.dataFolder = (fs::temp_directory_path() / "client-screens").string();
   world.files.contentFolder = kContent;
@@ -70,15 +87,20 @@ void Draw(const Sample& sample, const std::string& path) {
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
-  Render::Window window("screens", kWidth * 2, kHeight * 2, true);
+  Render::Window window("screens", shape.width * 2, shape.height * 2, true);
   Render::BackEnd backEnd(kContent);
   SceneObject::Create("Global")->Add<Global>();
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
-  world.device.screenWidth = kWidth * 2;  // whatever the graphic quality makes of it
-  world.device.screenHeight = kHeight * 2;
   SignInForSamples();
+  if (sample.hasPlace) AddAllContent(kContent + "/resources");
   sample.open();
-  for (int frame = 0; frame < 40; ++frame) world.RunFrame(1.0 / 60);
+  const int frames = sample.hasPlace ? 150 : 40;
+  for (int frame = 0; frame < frames || Global::PageManager()->IsChangingPage(); ++frame) {
+    world.device.screenWidth = shape.width * 2;  // whatever the graphic quality makes of it
+    world.device.screenHeight = shape.height * 2;
+    world.RunFrame(1.0 / 60);
+    if (sample.hasPlace) std::this_thread::sleep_for(std::chrono::milliseconds(1));  // scenes load beside it
+  }
   backEnd.Draw();
   Render::WritePng(Halve(window.Shot()), path);
 }
@@ -88,13 +110,26 @@ void Draw(const Sample& sample, const std::string& path) {
 int main(int count, char** words) try {
   if (count < 2) return std::fputs("screens-pictures FOLDER [NAME...]\n", stderr), 1;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  const std::vector<std::string> names(words + 2, words + count);
   ReadTables();
   fs::create_directories(words[1]);
-  for (const Sample& sample : Samples()) {
-    if (names.empty() || std::ranges::count(names, sample.name))
-      Draw(sample, fmt::format("{}/{}.png", words[1], sample.name));
+  Shape shape;
+  bool isAll = true;
+  const auto draw = [&](std::string_view name) {
+    for (const Sample& sample : Samples()) {
+      if (name.empty() || name == sample.name) {
+        Draw(sample, shape, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
+      }
+    }
+  };
+  for (const std::string word : std::span(words + 2, words + count)) {
+    if (const auto read = Shape::Read(word)) {
+      shape = *read;
+    } else {
+      isAll = false;
+      draw(word);
+    }
   }
+  if (isAll) draw("");
   return 0;
 } catch (const std::exception& error) {
   return std::fprintf(stderr, "%s\n", error.what()), 1;

@@ -89,8 +89,9 @@ void LevelUpEventNotify(const GameTables& player, BadgeState& badges) {
   }
 }
 
-void LogInEventNotify(const GameTables& /*player*/, BadgeState& badges) {
+void LogInEventNotify(const GameTables& player, BadgeState& badges) {
   constexpr int kDaysOfLogin = 110;
+  if (player.m_t_event_system_login_reward_List.empty()) return;
   const DateTime now = Global::NetworkManager()->Now();
   const auto event = FindLoginEvent();
   if (!event || now < event->EventStartDay || now > event->EventEndDay || event->EventWeek[now.DayOfWeek()] != 1)

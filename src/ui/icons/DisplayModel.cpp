@@ -3,13 +3,14 @@
 #include "battle/character/Character.h"
 #include "core/Global.h"
 
-void DisplayModel::Load(CharacterRequest request, Callback<const Ref<::Character>&> then) {
+Task DisplayModel::Load(CharacterRequest request, Callback<const Ref<::Character>&> then) {
   Release();
   const auto take = [this, then = std::move(then)](const Ref<::Character>& character) {
     character_ = character;
     if (character) then(character);
   };
   loading_ = StartTask(owner_, Global::CharacterManager()->GetCharacterObject(std::move(request), {owner_, take}));
+  return loading_;
 }
 
 void DisplayModel::Release() {

@@ -11,8 +11,8 @@ class DisplayModel {
   DisplayModel(const DisplayModel&) = delete;
   ~DisplayModel() { Release(); }
 
-  // The action hears of the character, unless it can't be made.
-  void Load(CharacterRequest request, Callback<const Ref<Character>&> then);
+  // The action hears of the character, unless it can't be made. Whoever waits for the task goes on in any case.
+  Task Load(CharacterRequest request, Callback<const Ref<Character>&> then);
   void Release();
   const Ref<::Character>& Character() const { return character_; }
 

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/ComponentType.h"
+#include "player/badges/Badges.h"
+
+// The mark on a button that leads to some content: for what the player hasn't looked at yet, or else for what can be
+// done there.
+class ContentsNotify : public Component {
+ public:
+  std::vector<ContentsConditionsAttrib> _new_contentsConditionsAttribs, _contentsConditionsAttribs;
+  Ref<SceneObject> _newNotifyImage, _notifyImage;
+
+  void OnNotify();
+  void OnEnabled() override;
+  void OnStarted() override { OnNotify(); }  // its screen has bound the button by now
+  void OnDisabled() override;
+  static ComponentParts Parts();
+};

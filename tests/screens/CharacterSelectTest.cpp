@@ -1,0 +1,77 @@
+#include "network/NetworkManager.h"
+#include "protocol/Items.h"
+#include "protocol/Player.h"
+#include "screens/characters/CharacterSelectPage1.h"
+#include "tests/ui/ScreenTest.h"
+
+namespace {
+
+// Without a game server: the account's characters come from the settings.
+class CharacterSelectTest : public ScreenTest {
+ protected:
+  CharacterSelectTest() {
+    ReadTables(
+        {"MessageTable", "LoginMessageTable", "CharacterTable", "LevelTable", "PlayerStatInfoTable", "PathInfoTable"});
+    Global::GameManager()->Setting()->isNetworkServerVersion = false;
+  }
+  static void Own(int characterId, std::int64_t exp = 0) {
+    auto& player = SignIn(1);
+    player.nick_name = fmt::format("Nr. {}", characterId);
+    player.m_t_character->character_id = characterId;
+    player.m_t_character->exp = exp;
+    Global::DataManager()->Setting()->LocalGameDataTables.push_back(Global::DataManager()->GameDataTable());
+  }
+  Ref<CharacterSelectPage1> Enter() {
+    Pages().LoadCharacterSelectScene();
+    Settle(40);
+    return FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>();
+  }
+  static bool IsShown(const Ref<SceneObject>& panel) { return panel->IsActiveInScene(); }
+  static std::string Message() {
+    const auto popup = Pages().GetWidget<PopupWidget>("Widgets/PopupWidget");
+    return popup && popup->IsActive ? popup->ContentsText->text : "none";
+  }
+};
+
+TEST_F(CharacterSelectTest, EachSlotShowsItsCharacterOrAPlaceForOne) {
+  Own(1, 150);  // a third of the second level lies behind it
+  Own(3);
+  const Ref<CharacterSelectPage1> page = Enter();
+  EXPECT_TRUE(IsShown(page->_MakedPanel) && !IsShown(page->_noneMakedPanel));
+  EXPECT_EQ(page->_characterNameText->text, "Nr. 1");
+  EXPECT_EQ(page->_characterExpText->text, "50 / 299");
+
+  Tap(page->CharacterSelectButtons[1]);
+  Settle();
+  EXPECT_TRUE(IsShown(page->_noneMakedPanel) && !IsShown(page->_MakedPanel));
+  EXPECT_TRUE(IsShown(page->_noneMakedGraphs[1]) && !IsShown(page->_noneMakedGraphs[0]));
+
+  Tap(page->CharacterSelectButtons[2]);
+  Settle();
+  EXPECT_EQ(page->_characterNameText->text, "Nr. 3");
+}
+
+TEST_F(CharacterSelectTest, ALockedCharacterStaysOutAndOthersEnterTheLobby) {
+  Own(1);
+  const Ref<CharacterSelectPage1> page = Enter();
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 23).Ticks());
+  auto& entry = *page->CharacterSelectButtons[0]->GetDisplayGameServerInfo();
+  entry.login_lock = true;
+  entry.m_t_user_state = std::make_shared<Database::game::t_user_state>();
+  entry.m_t_user_state->login_content = "Left:";
+  entry.m_t_user_state->login_expire_date = DateTime(2026, 12, 24, 2, 3);
+  Tap(page->SelectCharacterButton);
+  EXPECT_TRUE(Message() == "Left: 26:03:00" || Message() == "Left: 26:02:59") << Message();
+  entry.m_t_user_state->login_expire_date = DateTime(3'155'378'975'999'999'999);
+  Pages().OnBackButtonAction();
+  Tap(page->SelectCharacterButton);
+  EXPECT_EQ(Message(), "Left:");
+
+  entry.login_lock = false;
+  Pages().OnBackButtonAction();
+  Tap(page->SelectCharacterButton);
+  Settle();
+  EXPECT_EQ(Pages().CurrentPageResourcePath(), "LobbyPage");
+}
+
+}  // namespace

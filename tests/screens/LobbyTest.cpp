@@ -1,0 +1,127 @@
+#include "core/SoundManager.h"
+#include "engine/Storage.h"
+#include "network/NetworkManager.h"
+#include "protocol/Player.h"
+#include "protocol/Surveys.h"
+#include "screens/lobby/AccountOptionWidget.h"
+#include "screens/lobby/HudWidget.h"
+#include "screens/lobby/LobbyPage.h"
+#include "tests/ui/ScreenTest.h"
+
+namespace {
+
+class LobbyTest : public ScreenTest {
+ protected:
+  LobbyTest() {
+    ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "SurveyTable", "LevelTable"});
+    SignIn(3);
+    Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
+    SetTime(1);
+  }
+  static void SetTime(int hour, int minute = 0) {
+    Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, hour, minute).Ticks());
+  }
+  Ref<LobbyPage> Enter() {
+    Pages().Transition("LobbyPage");
+    Settle();
+    for (int frame = 0; frame < 30; ++frame) world.RunFrame(0.02);  // the overlay fades
+    return CastTo<LobbyPage>(Pages().CurrentPage());
+  }
+  static Ref<ButtonUIModule> Button(const std::vector<CustomButton>& buttons, std::size_t index) {
+    return buttons.at(index)._buttonUIModule;
+  }
+};
+
+TEST_F(LobbyTest, DayAndNightChangeWithTheNextEntry) {
+  const auto shows = [](const char* scenery) {
+    return FindObject("Lobby")->FindBelow(scenery, Visit::All)->IsActiveInScene();
+  };
+  Enter();
+  EXPECT_TRUE(shows("Day") && !shows("Night"));
+  SetTime(4);
+  world.RunFrame(0.02);
+  EXPECT_TRUE(shows("Day"));
+  Enter();
+  EXPECT_TRUE(shows("Night") && !shows("Day"));
+}
+
+TEST_F(LobbyTest, WhatComesLaterIsLockedAndSaysSo) {
+  const Ref<LobbyPage> lobby = Enter();
+  Tap(Button(lobby->ButtonList, 6));  // the guild
+  EXPECT_EQ(Toast(), "This isn't open yet.");
+  const auto bar = Pages().GetWidget<HudWidget>("Widgets/HudWidget");
+  ASSERT_TRUE(bar);
+  Tap(bar->_pageShortCut_ButtonUIModule);
+  EXPECT_TRUE(bar->_pageShortcutOpenstate && bar->_pageShortcutPanel->IsActiveInScene());
+  Tap(bar->_pageShortCut_ButtonUIModule);
+  EXPECT_FALSE(bar->_pageShortcutPanel->IsActiveInScene());
+  Tap(Button(bar->ButtonList, 0));
+  EXPECT_TRUE(Pages().IsOpen("Widgets/CharaterInfoWindow"));
+}
+
+TEST_F(LobbyTest, StaminaGrowsWhileTheServerSaysNothing) {
+  struct Case {
+    int point, minutes;  // since the last point
+    const char *stamina, *time;
+  };
+  // A point every five minutes.
+  constexpr Case cases[] = {{10, 12, "12/30", "(03:00)"},
+                            {10, 0, "10/30", "(05:00)"},
+                            {29, 60, "30/30", "(Max)"},
+                            {45, 12, "45/30", "(Max)"}};
+  Enter();
+  const auto bar = Pages().GetWidget<HudWidget>("Widgets/HudWidget");
+  auto& player = *Global::DataManager()->GameDataTable();
+  player.m_t_limit->stamina_max = 30;
+  for (const Case& test : cases) {
+    SetTime(3);
+    player.m_t_stamina->point = test.point;
+    player.m_t_stamina->change_tick =
+        (Global::NetworkManager()->Now() - TimeSpan(test.minutes * TimeSpan::kTicksPerMinute)).Ticks();
+    bar->OnCSChangeGameDataTable({"m_t_stamina"});
+    EXPECT_EQ(bar->StaminaText->text, test.stamina);
+    // The clock goes on while this runs.
+    const std::string time = bar->StaminaRemainTimeText->text;
+    EXPECT_TRUE(time == test.time || time == "(02:59)" || time == "(04:59)") << time;
+  }
+}
+
+TEST_F(LobbyTest, OptionsCountAtOnceAndAreKept) {
+  const Ref<LobbyPage> lobby = Enter();
+  Tap(Button(lobby->ButtonList, 2));
+  Settle();
+  const auto options = Pages().GetWidget<AccountOptionWidget>("Widgets/AccountOptionWidget");
+  ASSERT_TRUE(options);
+  Tap(options->_lowOptBUM);
+  EXPECT_EQ(Global::GameManager()->GraphicQuality(), 0);
+  Tap(options->_soundSettingbuttonUIModule);
+  ASSERT_TRUE(options->_effectVolumeSliderUIModule->Host()->IsActiveInScene());
+  options->_effectVolumeSliderUIModule->_slider->Set(37);
+  const SoundManager& sound = *Global::SoundManager();
+  EXPECT_EQ(sound.EffectVolume(), 37);
+  EXPECT_EQ(sound.UiVolume(), 37);
+  EXPECT_EQ(sound.BgmVolume(), 80);
+  Pages().OnBackButtonAction();
+  EXPECT_FALSE(Pages().IsOpen("Widgets/AccountOptionWidget"));
+  EXPECT_TRUE(std::filesystem::exists(world.files.dataFolder + "/GameSettingInfo"));
+  EXPECT_TRUE(std::filesystem::exists(world.files.dataFolder + "/SoundSettingInfo"));
+}
+
+TEST_F(LobbyTest, ASurveyIsOfferedFromItsLevelOn) {
+  using Database::game::t_survey;
+  using Database::game::t_survey_info;
+  const auto survey = std::make_shared<t_survey_info>();
+  survey->survey_id = 1;  // from level 5 on
+  Global::DataManager()->GameSurveyTable.table->m_t_survey_info_List = std::vector{survey};
+  auto& player = *Global::DataManager()->GameDataTable();
+  const auto isOffered = [this] { return Enter()->surveyButton->Host()->IsActiveSelf(); };
+  EXPECT_FALSE(isOffered());
+  player.m_t_character->level = 5;
+  EXPECT_TRUE(isOffered());
+  const auto answered = std::make_shared<t_survey>();
+  answered->survey_id = 1;
+  player.m_t_survey_List = std::vector{answered};
+  EXPECT_FALSE(isOffered());
+}
+
+}  // namespace

@@ -1,0 +1,50 @@
+#pragma once
+#include "core/AssetBundleManager.h"
+#include "core/Global.h"
+#include "engine/World.h"
+#include "server/ContentFiles.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+// Content from the disk that a client without a server takes for downloaded: for tests, and for tools that draw.
+
+// `folder` as assets name it: "Monsters/ReefCrab".
+inline void AddBundle(const std::string& folder, const std::vector<Engine::Bundle::Entry>& entries) {
+  const std::string bytes = Engine::Bundle::Pack(entries);
+  std::string name = "resources/" + folder;
+  std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+  const Tolvane::Resource::AssetInfo info{"local/" + name, Engine::BundleHash(bytes)};
+  const std::filesystem::path kept =
+      Engine::BundleCache{.folder = Engine::Files().dataFolder + "/bundles"}.FileOf(info.url, info.hash);
+  std::filesystem::create_directories(kept.parent_path());
+  std::ofstream(kept, std::ios::binary) << bytes;
+  auto& loader = Global::AssetBundleManager()->Loader();
+  const auto request = loader.Request(info);
+  while (request->keepWaiting()) std::this_thread::yield();
+  if (!request->Error().empty()) throw std::runtime_error(request->Error());
+  loader.Add(name, info, *request);
+}
+
+// A folder of the content's resources. Without looks: only models and templates.
+inline void AddContentFolder(const std::filesystem::path& resources, const std::string& folder, bool withLooks = true) {
+  std::vector<Engine::Bundle::Entry> entries;
+  for (const auto& file : std::filesystem::directory_iterator(resources / folder)) {
+    const std::string extension = file.path().extension();
+    if (!file.is_regular_file() || (!withLooks && extension != ".json" && extension != ".glb")) continue;
+    entries.push_back(ReadAsset(file.path().stem(), file.path(), resources));
+  }
+  if (!entries.empty()) AddBundle(folder, entries);
+}
+
+inline void AddAllContent(const std::filesystem::path& resources) {
+  std::vector<std::filesystem::path> folders;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(resources)) {
+    if (entry.is_directory()) folders.push_back(entry.path());
+  }
+  for (const auto& folder : folders) {
+    AddContentFolder(resources, std::filesystem::relative(folder, resources).string());
+  }
+}
