@@ -17,6 +17,7 @@
 #include "ui/icons/CharacterIcon.h"
 #include "ui/icons/CompanionIcon.h"
 #include "ui/icons/DetailViewer.h"
+#include "ui/icons/SkillIcon.h"
 #include "ui/lists/ScrollList.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
@@ -59,6 +60,8 @@ void RegisterUITypes() {
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
+  RegisterComponent<SkillIcon>();
+  RegisterComponent<ExtendSkillIcon, SkillIcon>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
   RegisterComponent<CharacterIcon>();

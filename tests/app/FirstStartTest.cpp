@@ -1,7 +1,5 @@
 #include "tests/app/Player.h"
 
-#include "ui/PageManager.h"
-
 #include <gtest/gtest.h>
 
 namespace {
@@ -15,5 +13,5 @@ TEST(FirstStartTest, ItLeadsByTouchesFromTheSplashToTheLobby) {
   for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
     ASSERT_TRUE(player.Touches(step)) << step;
   }
-  while (Global::PageManager()->CurrentPageResourcePath() != "LobbyPage") player.Look();
+  EXPECT_TRUE(player.WaitsFor("Campaign"));
 }
