@@ -13,6 +13,7 @@ class CharacterSelectTest : public ScreenTest {
     ReadTables(
         {"MessageTable", "LoginMessageTable", "CharacterTable", "LevelTable", "PlayerStatInfoTable", "PathInfoTable"});
     Global::GameManager()->Setting()->isNetworkServerVersion = false;
+    world.device.uptime = [] { return 0.0; };  // the server's clock stands
   }
   static void Own(int characterId, std::int64_t exp = 0) {
     auto& player = SignIn(1);
@@ -23,7 +24,8 @@ class CharacterSelectTest : public ScreenTest {
   }
   Ref<CharacterSelectPage1> Enter() {
     Pages().LoadCharacterSelectScene();
-    Settle(40);
+    Settle();
+    for (int frame = 0; frame < 40; ++frame) world.RunFrame(0.02);  // the overlay fades
     return FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>();
   }
   static bool IsShown(const Ref<SceneObject>& panel) { return panel->IsActiveInScene(); }
@@ -51,6 +53,18 @@ TEST_F(CharacterSelectTest, EachSlotShowsItsCharacterOrAPlaceForOne) {
   EXPECT_EQ(page->_characterNameText->text, "Nr. 3");
 }
 
+TEST_F(CharacterSelectTest, AFingerTurnsTheCharacter) {
+  Own(2);
+  Enter();
+  const Vector3 before = FindObject("Stand")->Forward();
+  using enum Touch::Phase;
+  for (const auto& [phase, x] : {std::pair{Down, 600.f}, {Moved, 700.f}, {Moved, 800.f}, {Up, 800.f}}) {
+    world.input.touches.push_back({0, phase, {x, 300}});
+    world.RunFrame(0.02);
+  }
+  EXPECT_GT(Distance(before, FindObject("Stand")->Forward()), 0.1f);
+}
+
 TEST_F(CharacterSelectTest, ALockedCharacterStaysOutAndOthersEnterTheLobby) {
   Own(1);
   const Ref<CharacterSelectPage1> page = Enter();
@@ -61,7 +75,7 @@ TEST_F(CharacterSelectTest, ALockedCharacterStaysOutAndOthersEnterTheLobby) {
   entry.m_t_user_state->login_content = "Left:";
   entry.m_t_user_state->login_expire_date = DateTime(2026, 12, 24, 2, 3);
   Tap(page->SelectCharacterButton);
-  EXPECT_TRUE(Message() == "Left: 26:03:00" || Message() == "Left: 26:02:59") << Message();
+  EXPECT_EQ(Message(), "Left: 26:03:00");
   entry.m_t_user_state->login_expire_date = DateTime(3'155'378'975'999'999'999);
   Pages().OnBackButtonAction();
   Tap(page->SelectCharacterButton);

@@ -6,6 +6,7 @@
 #include "screens/lobby/AccountOptionWidget.h"
 #include "screens/lobby/HudWidget.h"
 #include "screens/lobby/LobbyPage.h"
+#include "screens/lobby/UserCenterButton.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {
@@ -16,6 +17,7 @@ class LobbyTest : public ScreenTest {
     ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "SurveyTable", "LevelTable"});
     SignIn(3);
     Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
+    world.device.uptime = [] { return 0.0; };                             // the server's clock stands
     SetTime(1);
   }
   static void SetTime(int hour, int minute = 0) {
@@ -80,9 +82,7 @@ TEST_F(LobbyTest, StaminaGrowsWhileTheServerSaysNothing) {
         (Global::NetworkManager()->Now() - TimeSpan(test.minutes * TimeSpan::kTicksPerMinute)).Ticks();
     bar->OnCSChangeGameDataTable({"m_t_stamina"});
     EXPECT_EQ(bar->StaminaText->text, test.stamina);
-    // The clock goes on while this runs.
-    const std::string time = bar->StaminaRemainTimeText->text;
-    EXPECT_TRUE(time == test.time || time == "(02:59)" || time == "(04:59)") << time;
+    EXPECT_EQ(bar->StaminaRemainTimeText->text, test.time);
   }
 }
 
@@ -122,6 +122,20 @@ TEST_F(LobbyTest, ASurveyIsOfferedFromItsLevelOn) {
   answered->survey_id = 1;
   player.m_t_survey_List = std::vector{answered};
   EXPECT_FALSE(isOffered());
+}
+
+TEST_F(LobbyTest, ThePlatformsAccountsHaveAButtonWhereItOffersThem) {
+  const auto button = [this] { return Enter()->Host()->GetBelow<UserCenterButton>(Visit::All); };
+  EXPECT_FALSE(button()->Host()->IsActiveSelf());
+  world.device.platform = Platform::Android;
+  world.native.call = [](const NativeCall& call) { return call.method == "hasFeature" ? NativeValue(true) : false; };
+  Pages().ClearPage(Pages().CurrentPage());
+  const Ref<UserCenterButton> shown = button();
+  ASSERT_TRUE(shown->Host()->IsActiveInScene());
+  shown->OnSdkG3dIsVorelUpdated(0, "false");
+  EXPECT_FALSE(shown->UserCenterNotifyImage->IsActiveSelf());
+  shown->OnSdkG3dNotification(0, "{\"news\": \"TRUE\"}");
+  EXPECT_TRUE(shown->UserCenterNotifyImage->IsActiveSelf());
 }
 
 }  // namespace

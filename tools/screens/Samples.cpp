@@ -279,6 +279,7 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"lobby-day", ShowLobbyByDay, true},
                               {"lobby-night", ShowLobbyByNight, true},
                               {"lobby-menus", ShowLobbyMenus, true},
+
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
                               {"options", ShowOptions, true},

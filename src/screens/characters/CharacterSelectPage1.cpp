@@ -6,8 +6,9 @@
 #include "core/GameManager.h"
 #include "core/LogManager.h"
 #include "core/util/CoroutineExtension.h"
+#include "engine/World.h"
 #include "network/NetworkManager.h"
-#include "platform/PluginManager.h"
+#include "platform/Log.h"
 #include "player/ContentsManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Containers.h"
@@ -157,8 +158,13 @@ void CharacterSelectPage1::SetCharacterSelectButtons() {
     ++characterid;
     button->Set(characterid, FindCharacter(characterid), false, {this, [this, button] { OnChangeCharacter(button); }});
   }
-  if (curr_character_index < 1 || curr_character_index > characterid) return;
-  CharacterSelectButtons[static_cast<std::size_t>(curr_character_index - 1)]->OnClick();
+  if (curr_character_index >= 1 && curr_character_index <= characterid) {
+    CharacterSelectButtons[static_cast<std::size_t>(curr_character_index - 1)]->OnClick();
+  }
+  if (ThisDevice().platform == Platform::Desktop) return;
+  constexpr int kSeconds = 3;  // that the login took, as far as the report is concerned
+  DataManager& data = *Global::DataManager();
+  KqHubSdk::Log::Load(data.GetAppVersion(), kSeconds, data.Market_username, data.Market_old_username);
 }
 
 // ---- The chosen slot

@@ -7,8 +7,6 @@
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
-#include "screens/lobby/LobbyPage.h"
-#include "ui/PageManager.h"
 #include "ui/UIManager.h"
 
 ComponentParts AccountOptionWidget::Parts() {
@@ -53,10 +51,7 @@ void AccountOptionWidget::SetIcons() {
 }
 
 void AccountOptionWidget::InitGraphic() {
-  const auto choose = [](int quality) {
-    Global::GameManager()->SetGraphicQuality(quality);
-    if (const auto lobby = CastTo<LobbyPage>(Global::PageManager()->CurrentPage())) lobby->UpdateHDROption();
-  };
+  const auto choose = [](int quality) { Global::GameManager()->SetGraphicQuality(quality); };
   qualities_.Bind({_lowOptBUM, _mediumOptBUM, _highOptBUM}, {this, choose});
   qualities_.Select(Global::GameManager()->GraphicQuality());
 }

@@ -32,7 +32,6 @@ Task LobbyPage::OnEnterPage(Value data) {
   if (Global::GameManager()->Setting()->isNetworkServerVersion) survey_.Enter(surveyButton);
   ChooseCanvas();
   co_await Refresh();
-  UpdateHDROption();
   CheckLoginReward();
   CheckHiddenShop();
   co_await Page::OnEnterPage(data);
@@ -40,6 +39,7 @@ Task LobbyPage::OnEnterPage(Value data) {
 
 void LobbyPage::OnExitPage() {
   for (const Ref<LobbyCanvas>& canvas : LobbyCanvasList) canvas->DeActive();
+  SetEnabled(_chracterCamera, true);  // the next page has the same place behind it
   Page::OnExitPage();
   isPlacing_ = false;  // its routine has ended with the page
 }
@@ -79,6 +79,7 @@ void LobbyPage::ChooseCanvas() {
   for (const Ref<LobbyCanvas>& canvas : LobbyCanvasList) {
     if (canvas != Canvas()) canvas->DeActive();
   }
+  _chracterCamera = Canvas() ? Canvas()->GetCamera() : nullptr;  // rests while a full widget covers the lobby
 }
 
 Task LobbyPage::Refresh() {
@@ -100,8 +101,6 @@ void LobbyPage::OnPointer(const PointerEvent& event) {
   if (!Canvas()) return;
   for (const Ref<CharacterUISlot>& slot : Canvas()->CharacterUISlots) slot->OnPointer(event);
 }
-
-void LobbyPage::UpdateHDROption() {}
 
 // ---- What awaits the player
 

@@ -29,8 +29,6 @@ class LobbyPage : public Page, public PointerHandler {
 
   // Places the party anew. While that goes on a further call only has it begin once more.
   Task Refresh();
-  // The glow of the place, as the graphic quality allows it.
-  void UpdateHDROption();
   static ComponentParts Parts();
 
  private:
