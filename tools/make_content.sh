@@ -7,8 +7,6 @@ to=$1
 mkdir -p "$to"
 find content -type f | sed 's,^content/,,' | LC_ALL=C sort >"$to/texts.new"
 [ ! -f "$to/texts" ] || (cd "$to" && LC_ALL=C comm -23 texts texts.new | tr '\n' '\0' | xargs -0r rm -f)
-cp -ru --preserve=timestamps content/. "$to"
-mv "$to/texts.new" "$to/texts"
 
 # make NAME SOURCES... -- COMMANDS: runs the commands unless they ran for the same sources before
 make() {
@@ -21,7 +19,7 @@ models() {
   rm -rf "$to/resources/Weapons" "$to/resources/Bullets"
   python3 tools/models/make_characters.py "$to/resources"
   python3 tools/models/make_clips.py "$to/resources"
-  python3 tools/models/make_shore.py "$to/resources/Scenes"
+  python3 tools/models/make_places.py "$to/resources/Scenes"
   mkdir -p "$to/resources/Effects"
   python3 tools/models/make_particles.py "$to/resources/Effects/Particles.png"
 }
@@ -32,6 +30,9 @@ templates() {
 sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
 fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 make models "$(ls tools/models/*.py | grep -v make_sounds)"
+# After the models, which begin by emptying folders.
+cp -ru --preserve=timestamps content/. "$to"
+mv "$to/texts.new" "$to/texts"
 make templates "$(ls tools/templates/*.py) content/effects.json $to/models.made $(ls content/tables/*.json)"
 make sounds tools/models/make_sounds.py
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"

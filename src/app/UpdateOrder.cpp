@@ -1,7 +1,21 @@
 #include "app/Managers.h"
 #include "battle/ai/AIController.h"
+#include "battle/animation/BoneHelpers.h"
+#include "battle/animation/Constraints.h"
+#include "battle/animation/HeadLook.h"
+#include "battle/animation/Limbs.h"
+#include "battle/animation/SimpleLookAt.h"
+#include "battle/animation/SplinePath.h"
+#include "battle/appearance/Billboard.h"
+#include "battle/appearance/CharacterMotionBlur.h"
+#include "battle/appearance/EffectHelpers.h"
 #include "battle/appearance/FxRoot.h"
+#include "battle/appearance/GroundPlacement.h"
+#include "battle/appearance/MaterialEffector.h"
+#include "battle/appearance/Pulses.h"
+#include "battle/appearance/TimeStopObject.h"
 #include "battle/appearance/TrailEffect.h"
+#include "battle/appearance/TrailMuffler.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
@@ -36,6 +50,7 @@ constexpr const ComponentType* frameOrder[] = {
     // who follows them
     Of<Character>,
     // hits
+    Of<TimeStopObject>,
     Of<AttackSweepPoint>,
     Of<AttackCollider>,
     Of<BodyCollider>,
@@ -46,9 +61,36 @@ constexpr const ComponentType* frameOrder[] = {
     // cameras
     Of<PlayerCamera>,
     // poses put back before the animators
+    Of<HeadLook>,
+    Of<HeadLookHumanoid>,
+    Of<HeadLookMonster>,
+    Of<SimpleIK>,
+    Of<AdjustFootHeight>,
+    Of<UpdateLocalTransformNA>,
+    Of<FixedIdentityRotation>,
+    Of<StandStraight>,
+    Of<MovingDirectionalRotation>,
+    Of<InteractiveClothController>,
     // paths and small movers
+    Of<SplinePath>,
+    Of<SplinePathConstraint>,
+    Of<SimpleSplinePathConstraint>,
+    Of<GoLocalCenterWhenStart>,
+    Of<SetShadowPosition>,
+    Of<RotationEffect>,
+    Of<Rotator>,
+    Of<PositionVibrationEffect>,
+    Of<ScaleVibrationEffect>,
+    Of<AlphaVibrationEffect>,
+    Of<AlphaFadeInFadeOutEffect>,
     // looks and effects
+    Of<MaterialEffector>,
+    Of<VisualController>,
+    Of<CharacterMotionBlur>,
+    Of<TrailMuffler>,
     Of<FxRoot>,
+    Of<ParticleSystemController>,
+    Of<lightningEffect>,
     // scene
     Of<LevelBoundary>,
 };
@@ -66,9 +108,30 @@ constexpr const ComponentType* lateOrder[] = {
     // cameras
     Of<PlayerCamera>,
     // poses corrected after the animators
+    Of<SimpleLookAtPart>,
+    Of<SimpleLookAt>,
+    Of<HeadLook>,
+    Of<HeadLookMonster>,
+    Of<AdjustFootHeight>,
+    Of<SimpleIK>,
+    Of<LockFoot>,
+    Of<UpdateTwistBone>,
+    Of<FixedIdentityRotation>,
+    Of<InteractiveClothAttachPoint>,
     // constraints
+    Of<TransformConstraint>,
+    Of<PositionConstraint>,
+    Of<PositionDeltaConstraint>,
+    Of<DirectionConstraint>,
+    Of<OrientationConstraint>,
+    Of<TwoPointConstraint>,
     // what follows them
+    Of<fxBone>,
+    Of<SetEffectHeight>,
+    Of<GroundProjectionEffect>,
+    Of<Billboard>,
     Of<TrailEffect>,
+    Of<TrailMuffler>,
 };
 // clang-format on
 

@@ -11,6 +11,7 @@
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
+#include "protocol/services/ProtocolServices.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
 #include "tables/MessageTable.h"
@@ -68,8 +69,8 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
-  communicator_ = std::make_unique<Rpc::Communicator>(
-      Rpc::InitializationData{.properties = properties, .logger = {}, .classes = ProtocolClasses()});
+  communicator_ = std::make_unique<Rpc::Communicator>(Rpc::InitializationData{
+      .properties = properties, .logger = {}, .classes = ProtocolClasses(), .services = ProtocolServices});
 }
 
 void NetworkManager::SetURL(int forceindex) {

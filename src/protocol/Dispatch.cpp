@@ -2,7 +2,10 @@
 
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
+#include "rpc/invocation/Retry.h"
+#include "rpc/transport/Instrumentation.h"
 
+using Rpc::Instrumentation::DispatchObserver;
 using RpcInternal::BasicStream;
 using RpcInternal::Protocol::ReplyStatus;
 
@@ -21,20 +24,25 @@ static Rpc::Current ReadCurrent(BasicStream& request, std::int32_t requestId) {
   return current;
 }
 
-static void CheckMode(Rpc::OperationMode received) {
-  if (received == Rpc::OperationMode::Normal) return;
+static void CheckMode(Rpc::OperationMode expected, Rpc::OperationMode received) {
+  using enum Rpc::OperationMode;
+  if (received == expected || (expected == Idempotent && received == Nonmutating)) return;
   constexpr std::string_view names[] = {"::Rpc::Normal", "::Rpc::Nonmutating", "::Rpc::Idempotent"};
-  const auto index = static_cast<std::size_t>(received);
-  throw Rpc::MarshalException(fmt::format("unexpected operation mode. expected = {} received = {}", names[0],
-                                          index < std::size(names) ? names[index] : "???"));
+  const auto name = [&](Rpc::OperationMode mode) {
+    const auto index = static_cast<std::size_t>(mode);
+    return index < std::size(names) ? names[index] : "???";
+  };
+  throw Rpc::MarshalException(
+      fmt::format("unexpected operation mode. expected = {} received = {}", name(expected), name(received)));
 }
 
 static void WriteStatus(BasicStream& reply, ReplyStatus status) { reply.writeByte(static_cast<std::uint8_t>(status)); }
 
 template <class Write>
-static void WriteResults(BasicStream& reply, Rpc::EncodingVersion encoding, ReplyStatus status, Write write) {
+static void WriteResults(BasicStream& reply, Rpc::EncodingVersion encoding, ReplyStatus status, Write write,
+                         Rpc::FormatType format = Rpc::FormatType::DefaultFormat) {
   WriteStatus(reply, status);
-  reply.startWriteEncaps(encoding, Rpc::FormatType::DefaultFormat);
+  reply.startWriteEncaps(encoding, format);
   write();
   reply.endWriteEncaps();
 }
@@ -63,19 +71,22 @@ static bool AnswerBuiltIn(const Rpc::Current& current, std::string_view interfac
 
 static void Answer(const Rpc::Current& current, BasicStream& request, BasicStream& reply,
                    const ServedObjects& objects) {
-  const std::string_view interfaceId = objects.interfaceOf(current.id);
+  const bool hasFacets = static_cast<bool>(objects.facetOf);
+  const std::string_view interfaceId =
+      hasFacets ? objects.facetOf(current.id, current.facet) : objects.interfaceOf(current.id);
   if (interfaceId.empty()) throw Rpc::ObjectNotExistException();
-  if (!current.facet.empty()) throw Rpc::FacetNotExistException();
+  if (!hasFacets && !current.facet.empty()) throw Rpc::FacetNotExistException();
   if (AnswerBuiltIn(current, interfaceId, request, reply)) return;
   const Operation* const operation = FindOperation(interfaceId, current.operation);
   if (!operation) throw Rpc::OperationNotExistException();
-  CheckMode(current.mode);
+  CheckMode(operation->mode, current.mode);
 
   std::shared_ptr<void> in = operation->in.create();
   operation->in.Read(request, in.get());
   request.endReadEncaps();
   const std::shared_ptr<const void> out = objects.call(current, *operation, std::move(in));
-  WriteResults(reply, current.encoding, ReplyStatus::Ok, [&] { operation->out.Write(reply, out.get()); });
+  WriteResults(
+      reply, current.encoding, ReplyStatus::Ok, [&] { operation->out.Write(reply, out.get()); }, operation->format);
 }
 
 // Writes why a request failed. A user exception is sent as if the operation declared it.
@@ -114,8 +125,30 @@ static void WriteFailure(const Rpc::Current& current, BasicStream& reply, const 
   }
 }
 
-std::optional<BasicStream> Dispatch(BasicStream& request, std::int32_t requestId, const ServedObjects& objects) {
+static std::shared_ptr<DispatchObserver> Observe(const BasicStream& request, const Rpc::Current& current,
+                                                 std::int32_t size) {
+  const auto& observers = request.context().observer;
+  const auto observer = observers ? observers->getDispatchObserver(current, size) : nullptr;
+  if (observer) observer->attach();
+  return observer;
+}
+
+static void Tell(DispatchObserver& observer, const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Rpc::UserException&) {
+    observer.userException();
+  } catch (...) {
+    observer.failed(RpcInternal::NameOf(failure));
+  }
+}
+
+std::optional<BasicStream> Dispatch(BasicStream& request, std::int32_t requestId, const ServedObjects& objects,
+                                    std::shared_ptr<RpcInternal::Connection> connection) {
+  const std::int32_t size = request.size() - request.pos();
   Rpc::Current current = ReadCurrent(request, requestId);
+  current.con = std::move(connection);
+  const std::shared_ptr<DispatchObserver> observer = Observe(request, current, size);
   BasicStream reply(request.context(), Rpc::Util::Encoding_1_0);
   reply.writeBlob(RpcInternal::Protocol::replyHdr);
   reply.writeInt(requestId);
@@ -124,10 +157,15 @@ std::optional<BasicStream> Dispatch(BasicStream& request, std::int32_t requestId
     Answer(current, request, reply, objects);
   } catch (...) {
     const std::exception_ptr failure = std::current_exception();
+    if (observer) Tell(*observer, failure);
     if (objects.failed) objects.failed(current, failure);
     reply.clear();
     reply.resize(statusOffset, false);
     WriteFailure(current, reply, failure);
+  }
+  if (observer) {
+    if (requestId != 0) observer->reply(reply.size() - statusOffset);
+    observer->detach();
   }
   if (requestId == 0) return {};
   return reply;

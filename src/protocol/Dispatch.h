@@ -15,9 +15,12 @@ struct ServedObjects {
       call;
   // Told of each request that failed, also where nobody waits for a reply.
   std::function<void(const Rpc::Current& current, std::exception_ptr failure)> failed = {};
+  // In place of `interfaceOf`, for objects with facets. Throws Rpc::FacetNotExistException.
+  std::function<std::string_view(const Rpc::Identity& id, const std::string& facet)> facetOf = {};
 };
 
 // Serves a request that is positioned behind its number, `requestId`. The reply lacks only size and compression; a
 // request with the number 0 has none. Throws where it can't be read whom the request is for.
 std::optional<RpcInternal::BasicStream> Dispatch(RpcInternal::BasicStream& request, std::int32_t requestId,
-                                                 const ServedObjects& objects);
+                                                 const ServedObjects& objects,
+                                                 std::shared_ptr<RpcInternal::Connection> connection = {});

@@ -59,7 +59,7 @@ Servant::Servant(const std::shared_ptr<RpcInternal::Connection>& connection, Rpc
     CoroutineDelegator::ExceptionAction("Servant." + name, failure);
   };
   connection->SetDispatcher([objects = std::move(objects)](RpcInternal::IncomingRequest request) {
-    auto reply = Dispatch(request.stream, request.requestId, objects);
+    auto reply = Dispatch(request.stream, request.requestId, objects, request.connection);
     if (reply) request.reply(std::move(*reply));
   });
 

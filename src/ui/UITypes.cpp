@@ -15,6 +15,7 @@
 #include "ui/icons/BattlePower.h"
 #include "ui/icons/CharacterExpGauge.h"
 #include "ui/icons/CharacterIcon.h"
+#include "ui/icons/CharacterTouchReaction.h"
 #include "ui/icons/CompanionIcon.h"
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/SkillIcon.h"
@@ -70,6 +71,7 @@ void RegisterUITypes() {
   RegisterComponent<BattlePower, EventHanlder>();
   RegisterComponent<CharacterUISlotData>();
   RegisterComponent<CharacterUISlot, Component, PointerHandler>();
+  RegisterComponent<CharacterTouchReaction, Component, CharacterReaction>();
   RegisterComponent<DetailViewerButton>();
   RegisterComponent<DetailViewerWidget, Widget>();
 

@@ -32,7 +32,12 @@ class BattleTest : public testing::Test {
     world.RunFrame(0.02);
     ReadSampleTables();
     Global::DataManager()->TablesRead();
-    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});  // nobody looks
+    std::vector<Bundle::Entry> places;  // nobody looks
+    for (const auto& place : std::filesystem::directory_iterator(std::string(CONTENT_FOLDER) + "/resources/Scenes")) {
+      if (place.path().extension() == ".glb")
+        places.push_back({place.path().stem(), Bundle::Template, R"({"name": "Place"})"});
+    }
+    AddBundle("Scenes", places);
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

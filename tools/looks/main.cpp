@@ -1,154 +1,25 @@
-// Draws characters as the game dresses and moves them: looks-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
-// name: all that are listed at the end. It needs no display.
-#include "app/Managers.h"
+// Draws characters and places as the game has them: looks-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
+// name: all that are listed at the end. "place:Battle_Mine" is one of the places, "clips:2" all motions of character 2.
+// It needs no display.
 #include "battle/actions/CharacterBattle.h"
-#include "battle/camera/PlayerCamera.h"
-#include "battle/character/Character.h"
-#include "battle/character/CharacterManager.h"
-#include "battle/level/IngameManager.h"
-#include "battle/level/Level.h"
-#include "battle/level/SpawnPoint.h"
-#include "core/DataManager.h"
-#include "core/GameManager.h"
+#include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/Limbs.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
-#include "engine/Template.h"
-#include "engine/World.h"
-#include "engine/graphics/Camera.h"
-#include "render/BackEnd.h"
-#include "render/Window.h"
-#include "tables/AiMonsterInfoTable.h"
+#include "engine/animation/AnimatorController.h"
 #include "tables/CharacterTable.h"
+#include "tables/HuntTable.h"
 #include "tables/MonsterTable.h"
-#include "tables/TableText.h"
-#include "tools/content/LocalContent.h"
+#include "tools/looks/Stage.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <functional>
-#include <thread>
-
-namespace fs = std::filesystem;
+#include <set>
 
 namespace {
-
-constexpr int kWidth = 1600, kHeight = 900;
-const fs::path kContent = CONTENT_FOLDER;
-
-std::string ReadFile(const fs::path& path) {
-  std::ifstream in(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
-}
-
-void ReadTables() {
-  std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
-  files.push_back(&TBL::AiMonsterInfoTable::file);  // which otherwise comes from the game server
-  for (const TableFile* file : files) {
-    const std::string text = ReadFile(kContent / "tables" / (std::string(file->name) + ".json"));
-    ReadTableFile(*file, PackTableText(*file, text, "eng"));
-  }
-  Global::DataManager()->TablesRead();
-}
-
-class Stage {
- public:
-  Stage(std::string folder) : window_("looks", kWidth, kHeight, true), folder_(std::move(folder)) {
-    world_.files.dataFolder = (fs::temp_directory_path() / "client-looks").string();
-    world_.files.contentFolder = kContent;
-    RegisterAllTypes();
-    SetUpdateOrder();
-    Global::ManagerMakers = AllManagers();
-    backEnd_ = std::make_unique<Render::BackEnd>(kContent);
-    SceneObject::Create("Global")->Add<Global>();
-    world_.RunFrame(0);
-    KeepAcrossScenes(Global::SceneObject());
-    Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
-    ReadTables();
-    AddAllContent(kContent / "resources");
-    Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_FishMarket"); }());
-    RunUntil([] { return Level::IngameManager() != nullptr; });
-    battle().CharacterSpawnPointManager->SetSpawnPoints();
-    middle_ = battle().BlueTeamSpawnPoint->GetSpawnPosition();
-    Global::IsGameStart = true;
-    battle().SetIsInBattle(true);
-    Run(0.1f);
-  }
-
-  static IngameManager& battle() { return *Level::IngameManager(); }
-
-  void Run(float seconds) {
-    for (; seconds > 0; seconds -= 1.0f / 60) world_.RunFrame(1.0 / 60);
-  }
-  void RunUntil(const std::function<bool()>& condition) {
-    for (int frame = 0; !condition(); ++frame) {
-      if (frame > 5000) throw std::runtime_error("Something didn't load; the log above may say what.");
-      world_.RunFrame(1.0 / 60);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-  }
-
-  // At a place beside the middle of the stage, looking to the camera.
-  Ref<Character> Add(const CharacterRequest& request, float x, float z = 0, float turn = 180) {
-    const auto made = std::make_shared<std::pair<Ref<Character>, bool>>();
-    const CharacterManager::Give give{Global::CharacterManager(),
-                                      [made](const Ref<Character>& one) { *made = {one, true}; }};
-    Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(request, give));
-    RunUntil([&] { return made->second; });
-    return Enter(made->first, CharacterTeam::BlueTeam, x, z, turn);
-  }
-  Ref<Character> AddMonster(int id, float x, float z = 0, float turn = 180) {
-    const auto made = std::make_shared<std::pair<Ref<Character>, bool>>();
-    const CharacterManager::Give give{Global::CharacterManager(),
-                                      [made](const Ref<Character>& one) { *made = {one, true}; }};
-    Global::StartCoroutine(Global::CharacterManager()->GetMonsterObject(id, 101, give));
-    RunUntil([&] { return made->second; });
-    return Enter(made->first, CharacterTeam::RedTeam, x, z, turn);
-  }
-
-  void Look(float distance, float height, float at, float side = 0) {
-    if (battle().PlayerCamera) SetEnabled(battle().PlayerCamera, false);
-    const Ref<Camera> camera = Camera::Main();
-    camera->fieldOfView = 35;
-    const Vector3 eye = middle_ + Vector3{side, height, -distance}, to = middle_ + Vector3{0, at, 0};
-    camera->Host()->SetPosition(eye);
-    camera->Host()->SetRotation(LookRotation(to - eye, {}));
-  }
-
-  void Shoot(const std::string& name) {
-    backEnd_->Draw();
-    Render::WritePng(window_.Shot(), folder_ + "/" + name + ".png");
-  }
-
-  const Vector3& middle() const { return middle_; }
-
- private:
-  Ref<Character> Enter(const Ref<Character>& character, CharacterTeam team, float x, float z, float turn) {
-    if (!character) throw std::runtime_error("The content lacks a character.");
-    character->characterTeam = team;
-    SetActive(character, true);
-    character->Host()->SetPosition(middle_ + Vector3{x, 0, z});
-    character->Host()->SetRotation(FromEuler({0, turn, 0}));
-    character->InitializeForIngame();
-    if (team == CharacterTeam::RedTeam) {
-      battle().EnemySummons.push_back(character);
-    } else if (!battle().PlayerCharacter) {
-      battle().PlayerCharacter = character;
-    } else {
-      battle().AllyCompanions.push_back(character);
-    }
-    battle().UpdateAllCharacters();
-    return character;
-  }
-
-  World world_;
-  Render::Window window_;
-  std::unique_ptr<Render::BackEnd> backEnd_;
-  std::string folder_;
-  Vector3 middle_;
-};
 
 CharacterRequest Request(int id) {
   CharacterRequest request;
@@ -157,45 +28,61 @@ CharacterRequest Request(int id) {
   return request;
 }
 
-// Side by side, as wide as they are told.
-void ShowRow(Stage& stage, const std::string& name, float wide, std::size_t count,
-             const std::function<void(std::size_t index, float x)>& add, float height = 0.8f) {
-  const float first = -wide * static_cast<float>(count - 1) / 2;
-  for (std::size_t i = 0; i < count; ++i) add(i, first + wide * static_cast<float>(i));
-  stage.Look(wide * static_cast<float>(count) * 0.9f + 1.5f, height * 2, height);
-  stage.Run(1.5f);
-  stage.Shoot(name);
-}
-
-void ShowCast(Stage& stage, const std::string& name, bool isCompanions) {
+std::vector<int> People(bool isCompanions) {
   std::vector<int> ids;
   for (const auto& row : TBL::CharacterTable::Character::Rows()) {
     if ((row.Character_division == 2) == isCompanions) ids.push_back(row.character_id);
   }
-  ShowRow(stage, name, 1.3f, ids.size(), [&](std::size_t i, float x) { stage.Add(Request(ids[i]), x); });
+  return ids;
 }
 
-void ShowMonsters(Stage& stage, const std::string& name, bool isBosses) {
+std::vector<int> Monsters(bool isBosses) {
   std::vector<int> ids;
   for (const auto& row : TBL::MonsterTable::Monster::Rows()) {
     if ((row.MonsterType >= 3) == isBosses) ids.push_back(row.Monster_ID);
   }
-  ShowRow(
-      stage, name, isBosses ? 5.f : 2.f, ids.size(), [&](std::size_t i, float x) { stage.AddMonster(ids[i], x); },
-      isBosses ? 2.5f : 0.8f);
+  return ids;
+}
+
+// Side by side, as wide as they are told.
+template <class Add>
+void ShowRow(Stage& stage, const std::string& name, float wide, std::size_t count, const Add& add,
+             float height = 0.8f) {
+  const float first = -wide * static_cast<float>(count - 1) / 2;
+  for (std::size_t i = 0; i < count; ++i) add(i, first + wide * static_cast<float>(i));
+  stage.Look({0, height * 2, -(wide * static_cast<float>(count) * 0.9f + 1.5f)}, {0, height, 0});
+  stage.Run(1.5f);
+  stage.Shoot(name);
+}
+
+// Standing ready, and at rest as on screens.
+void ShowPeople(Stage& stage, const std::string& name, bool isCompanions, bool isResting) {
+  const std::vector<int> ids = People(isCompanions);
+  ShowRow(stage, name, 1.3f, ids.size(), [&](std::size_t i, float x) {
+    const Ref<Character> one = stage.Add(Request(ids[i]), x);
+    if (isResting) one->Animation->SetAnimatorTrigger(NameHash("PeaceIdle"), false);
+  });
+}
+
+void ShowMonsters(Stage& stage, const std::string& name, bool isBosses) {
+  const std::vector<int> ids = Monsters(isBosses);
+  const auto add = [&](std::size_t i, float x) { stage.AddMonster(ids[i], x); };
+  ShowRow(stage, name, isBosses ? 5.f : 2.f, ids.size(), add, isBosses ? 2.5f : 0.8f);
 }
 
 // A blow, every 0.05 seconds.
 void ShowBlow(Stage& stage, const std::string& name, int id) {
   const Ref<Character> hero = stage.Add(Request(id), -0.6f, 0, 90);
   stage.AddMonster(1001, 0.6f, 0, -90);
-  stage.Look(4, 1.6f, 0.8f, 1.5f);
+  stage.Look({1.5f, 1.6f, -4}, {0, 0.8f, 0});
   stage.Run(1);
   hero->Battle->RunAttack("MeleeAttack", true);
+  Sheet sheet(4, 2, 2);
   for (int i = 1; i <= 8; ++i) {
     stage.Run(0.05f);
-    stage.Shoot(name + std::to_string(i));
+    sheet.Add(stage.Picture());
   }
+  stage.Save(sheet.picture(), name);
 }
 
 // Effects of a list, each on somebody.
@@ -207,14 +94,102 @@ void ShowEffects(Stage& stage, const std::string& name, const std::vector<std::s
   });
 }
 
+// Heads that follow somebody who goes by.
+void ShowLooking(Stage& stage, const std::string& name) {
+  std::vector<Ref<Character>> all;
+  for (int i = 0; i < 4; ++i) all.push_back(stage.Add(Request(i + 1), static_cast<float>(i) * 1.1f - 1.65f));
+  const Ref<SceneObject> target = SceneObject::Create("Target");
+  for (const Ref<Character>& one : all) {
+    one->Animation->SetLookAtTarget(target);
+    one->Animation->EnableHeadLook(true);
+  }
+  stage.Look({0, 1.5f, -5}, {0, 0.9f, 0}, 28);
+  Sheet sheet(1, 3, 2);
+  for (const Vector3 place : {Vector3{-4, 2, 0}, Vector3{0, 1.2f, 0}, Vector3{4, 0.2f, 0}}) {
+    target->SetPosition(place + Vector3{0, 0, -3});
+    stage.Run(2);
+    sheet.Add(stage.Picture());
+  }
+  stage.Save(sheet.picture(), name);
+}
+
+// Feet that stand higher and higher.
+void ShowFeet(Stage& stage, const std::string& name) {
+  for (int i = 0; i < 4; ++i) {
+    const Ref<Character> one = stage.Add(Request(i + 1), static_cast<float>(i) * 1.1f - 1.65f, 0, 150);
+    stage.Run(0.1f);
+    for (const Ref<LockFoot>& foot : one->Host()->GetAllBelow<LockFoot>()) {
+      if (foot->EndEffector->Name() == "Foot L") foot->offsetY += 0.09f * static_cast<float>(i);
+    }
+  }
+  stage.Look({0, 1, -5}, {0, 0.6f, 0}, 28);
+  stage.Run(1);
+  stage.Shoot(name);
+}
+
+// The same character in other clothes.
+void ShowParts(Stage& stage, const std::string& name) {
+  Sheet sheet(3, 1, 2);
+  const Ref<Character> hero = stage.Add(Request(2), 0);
+  stage.Look({0, 1.3f, -3.4f}, {0, 0.85f, 0}, 30);
+  for (int look = 1; look <= 3; ++look) {
+    for (const char* part : {"Face", "Hair", "Body"}) {
+      Global::StartCoroutine(
+          hero->Part->SetCharacterPart(part, fmt::format("Characters/Melee/Melee_{}_{:03}", part, look), 0));
+    }
+    stage.Run(1);
+    sheet.Add(stage.Picture());
+  }
+  stage.Save(sheet.picture(), name);
+}
+
+// A place as a fight sees it, from four sides, with somebody for its size.
+void ShowPlace(Stage& stage, const std::string& name) {
+  stage.Add(Request(2), -0.8f, -2, 30);
+  stage.AddMonster(1001, 1, 0, 200);
+  Sheet sheet(2, 2, 2);
+  for (const float side : {0.f, 90.f, 180.f, 270.f}) {
+    const Quaternion turned = FromEuler({0, side, 0});
+    stage.Look(turned * Vector3{0, 3, -11}, turned * Vector3{0, 1.3f, 0}, 37);
+    stage.Run(0.1f);
+    sheet.Add(stage.Picture());
+  }
+  stage.Save(sheet.picture(), name);
+}
+
+// Each clip of a character's controller in a row, from its beginning to its end.
+void ShowClips(Stage& stage, const std::string& name, int id) {
+  const Ref<Character> one =
+      TBL::CharacterTable::Character::Find(id) ? stage.Add(Request(id), 0) : stage.AddMonster(id, 0);
+  const Ref<Animator> animator = one->Animation->BaseAnimator;
+  const float size = std::max(1.f, one->Boundary() * 2);
+  stage.Look({1.6f * size, 1.5f * size, -3.6f * size}, {0, 0.8f * size, 0}, 30);
+  constexpr int kSteps = 8;
+  std::vector<AnimatorController::Node> states;
+  std::ranges::copy_if(animator->Controller()->nodes, std::back_inserter(states),
+                       [](const auto& node) { return !node.isMachine && !node.clips.empty(); });
+  Sheet sheet(2 * kSteps, static_cast<int>(states.size() + 1) / 2, 9, true);
+  for (const AnimatorController::Node& state : states) {
+    std::printf("%s\n", state.name.c_str());
+    for (int step = 0; step < kSteps; ++step) {
+      animator->Play(state.path, 0, static_cast<float>(step) / (kSteps - 1) * 0.98f);
+      animator->Advance(0);
+      sheet.Add(stage.Picture());
+    }
+  }
+  stage.Save(sheet.picture(), name);
+}
+
 struct Sample {
   std::string name;
   void (*show)(Stage& stage, const std::string& name);
 };
 
 const Sample samples[] = {
-    {"players", [](Stage& stage, const std::string& name) { ShowCast(stage, name, false); }},
-    {"companions", [](Stage& stage, const std::string& name) { ShowCast(stage, name, true); }},
+    {"players", [](Stage& stage, const std::string& name) { ShowPeople(stage, name, false, false); }},
+    {"players-resting", [](Stage& stage, const std::string& name) { ShowPeople(stage, name, false, true); }},
+    {"companions", [](Stage& stage, const std::string& name) { ShowPeople(stage, name, true, false); }},
+    {"companions-resting", [](Stage& stage, const std::string& name) { ShowPeople(stage, name, true, true); }},
     {"monsters", [](Stage& stage, const std::string& name) { ShowMonsters(stage, name, false); }},
     {"bosses", [](Stage& stage, const std::string& name) { ShowMonsters(stage, name, true); }},
     {"blow", [](Stage& stage, const std::string& name) { ShowBlow(stage, name, 2); }},
@@ -222,20 +197,34 @@ const Sample samples[] = {
      [](Stage& stage, const std::string& name) {
        ShowEffects(stage, name, {"AttackUp", "Weaken", "Stun", "Provoke", "Burning", "Shield", "Bind"});
      }},
+    {"looking", ShowLooking},
+    {"feet", ShowFeet},
+    {"parts", ShowParts},
 };
+
+// Of the game's own scenes.
+void Show(const std::string& folder, const std::string& name) {
+  const std::size_t colon = name.find(':');
+  const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
+  Stage stage(folder, kind == "place" ? which : "Battle_Cliffs");
+  if (kind == "place") return ShowPlace(stage, which);
+  if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
+  const auto sample = std::ranges::find(samples, name, &Sample::name);
+  if (sample == std::end(samples)) throw std::runtime_error("There is no picture " + name);
+  sample->show(stage, name);
+}
 
 }  // namespace
 
 int main(int count, char** words) try {
   if (count < 2) return std::fputs("looks-pictures FOLDER [NAME...]\n", stderr), 1;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  const std::vector<std::string> names(words + 2, words + count);
-  fs::create_directories(words[1]);
-  for (const Sample& sample : samples) {
-    if (!names.empty() && !std::ranges::count(names, sample.name)) continue;
-    Stage stage(words[1]);
-    sample.show(stage, sample.name);
+  std::vector<std::string> names(words + 2, words + count);
+  if (names.empty()) {
+    for (const Sample& sample : samples) names.push_back(sample.name);
   }
+  std::filesystem::create_directories(words[1]);
+  for (const std::string& name : names) Show(words[1], name);
   return 0;
 } catch (const std::exception& error) {
   return std::fprintf(stderr, "%s\n", error.what()), 1;

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""make_levels.py SCENES TABLES writes a scene for each battlefield that the game's tables name. All have the same ground for now:
-the even part of the shore, some 20 metres wide."""
+"""make_levels.py SCENES TABLES writes a scene for each battlefield that the game's tables name: its place (tools/models/make_places.py),
+its light, and what bounds it. Some are fought at night too, in the same place."""
 import json, math, os, sys
 
 scenes, tables = sys.argv[1:3]
@@ -8,21 +8,38 @@ scenes, tables = sys.argv[1:3]
 # content/layers.txt lies beside the tables.
 LAYERS = {line.split()[0]: int(line.split()[1]) for line in open(f"{tables}/../layers.txt") if line.strip() and line[0] != "#"}
 
+def circle(radius, corners=24): return [(round(radius * math.sin(2 * math.pi * i / corners), 3), round(radius * math.cos(2 * math.pi * i / corners), 3)) for i in range(corners)]
+def hall(wide, deep): return [(-wide, -deep), (-wide, deep), (wide, deep), (wide, -deep)]
+
+# By the scene's name: light, at night too, ground, where fighters go, and how far the camera. Behind walls neither it nor a shot does.
+OPEN, WALLS = "CameraBound", "Wall"
+PLACES = {
+    "FishMarket": ("day", "night", "Soil", circle(10.5), circle(16), OPEN),
+    "Quay": ("day", "night", "Soil", hall(11, 11), circle(22), OPEN),
+    "WreckBay": ("overcast", "storm", "Soil", circle(10.5), circle(17), OPEN),
+    "Cliffs": ("day", "night", "Grass", circle(10.5), circle(20), OPEN),
+    "DeepChurch": ("deep", None, "Swamp", hall(10.8, 13), hall(16.3, 26), WALLS),
+    "Mine": ("cave", None, "Soil", circle(10.8), circle(15.4), WALLS),
+    "Arena": ("noon", None, "Soil", circle(11.2), circle(15.4), WALLS),
+    "Duel": ("evening", None, "Soil", circle(12), circle(16.2), OPEN),
+    "League": ("noon", None, "Soil", hall(10.8, 11.5), hall(13, 17), OPEN),
+    "Tutorial": ("dawn", None, "Soil", hall(11, 11), circle(22), OPEN)}
+
 def point(name, x, z, *components): return {"name": name, "position": [x, 0, z], "components": list(components)}
+def bounds(name, layer, corners): return {"name": name, "layer": LAYERS[layer], "components": [{"LevelBoundary": {"pointList": [[x, 0, z] for x, z in corners]}}]}
 
-def circle(radius, corners): return [[round(radius * math.sin(2 * math.pi * i / corners), 3), 0, round(radius * math.cos(2 * math.pi * i / corners), 3)] for i in range(corners)]
-
-RADIUS = 11
 MONSTERS = [(-5, 7), (0, 8.5), (5, 7), (-8, 2), (8, 2)]
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 
-def level(is_night):
+def level(place, at_night):
+    light, night, ground, fighters, camera, behind = PLACES[place]
+    radius = math.ceil(max(math.hypot(*corner) for corner in fighters))
     return [
-        {"name": "Place", "like": "Scenes/Shore"},
-        {"name": "Light", "components": [{"Engine::SceneLight": {"preset": "evening" if is_night else "day"}}]},
-        {"name": "Ground", "components": [{"LevelSetting": {"levelType": "Soil", "groundBoundRadius": RADIUS, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
+        {"name": "Place", "like": f"Scenes/{place}"},
+        {"name": "Light", "components": [{"Engine::SceneLight": {"preset": night if at_night else light}}]},
+        {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
          "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)]},
-        {"name": "Boundary", "layer": LAYERS["CharacterBound"], "components": [{"LevelBoundary": {"pointList": circle(RADIUS - 0.5, 16)}}]},
+        bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
         {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", {"Engine::Camera": {"fieldOfView": 33}}]},
@@ -30,4 +47,5 @@ def level(is_night):
 
 os.makedirs(scenes, exist_ok=True)
 for field in json.load(open(f"{tables}/HuntTable.json"))["FieldInfo"]:
-    json.dump(level(field["Level_Path"].endswith("_Night")), open(f"{scenes}/{field['Level_Path']}.json", "w"))
+    path = field["Level_Path"]
+    json.dump(level(path.removeprefix("Battle_").removesuffix("_Night"), path.endswith("_Night")), open(f"{scenes}/{path}.json", "w"))

@@ -49,6 +49,12 @@ class Body:
             trees.append(tree)
         return trees
 
+    def rest(self, name):
+        """How high above the ground a bone is."""
+        height = 0
+        while name: name, (_, y, _) = self.bones[name]; height += y
+        return height
+
     def first(self, *names): return next((name for name in names if name in self.bones), None)
 
     def path(self, *names):
@@ -92,6 +98,27 @@ def weapon_anchors(kind, body):
     anchors = {"RightHandWeapon": [right], "LeftHandWeapon": [left], "LeftHandShield": [left], "RightWeaponSheath": ["Sheath"], "LeftWeaponSheath": ["Sheath"]}
     return [{"anchorName": name, "anchorTransform": body.path(*bones)} for name, bones in anchors.items() if body.first(*bones)]
 
+AHEAD, UP = [0, 0, 1], [0, 1, 0]
+
+def looks_around(kind, body):
+    """People turn spine, neck and head to whom they look at; monsters what they have of neck and head."""
+    look = {"bipNode": body.path("Bip001"), "bipLookVector": AHEAD, "enabled": False}
+    spine, neck, head = [body.first(f"Bip001 {bone}") for bone in ("Spine1", "Neck", "Head")]
+    if "Monster" not in kind and spine and neck and head:
+        return [{"HeadLook": look | {"spineNode": body.path(spine), "neckNode": body.path(neck), "headNode": body.path(head), "headLookVector": AHEAD, "headUpVector": UP}}]
+    joints = [{"joint": body.path(bone), "LookVector": AHEAD, "UpVector": UP, "bendingMultiplier": share, "maxBendingAngleH": 50, "minBendingAngleV": 25, "maxBendingAngleV": 25} for bone, share in ((neck, 0.4), (head, 0.8)) if bone]
+    return [{"HeadLookMonster": look | {"jointlist": joints}}] if joints else []
+
+def human_bones(body):
+    """By the names that animators have for those of people."""
+    names = {"Hips": "Pelvis", "Spine": "Spine", "Chest": "Spine1", "Neck": "Neck", "Head": "Head"}
+    return [{"bone": bone, "object": body.path(f"Bip001 {name}")} for bone, name in names.items() if body.first(f"Bip001 {name}")]
+
+def locked_feet(body):
+    """Legs that bend where a foot would sink into the ground; battles switch them on."""
+    return [{"LockFoot": {"RootBone": body.path(f"Thigh {side}"), "ChildBone": body.path(f"Calf {side}"), "EndEffector": body.path(f"Foot {side}"), "hinge": [1, 0, 0], "FKIKRatio": 1,
+                          "offsetY": round(body.rest(f"Foot {side}") - 0.01, 3), "toeAxis": AHEAD, "offsetToeRotation": [0, 0, 0], "enabled": False}} for side in "LR" if body.first(f"Foot {side}") and body.first(f"Thigh {side}")]
+
 def character(path, kind, body, row, strikes, part_bodies=0):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
@@ -108,8 +135,8 @@ def character(path, kind, body, row, strikes, part_bodies=0):
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
-                       "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}],
-        "children": [{"name": "Model", "components": ["Engine::Animator"], "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
+                       "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
+        "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
 attacks = {row["Attack_ID"]: row for row in rows("AttackInfoTable", "AttackInfo")}

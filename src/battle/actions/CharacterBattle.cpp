@@ -127,6 +127,7 @@ void CharacterBattle::Damage(const Ref<Character>& attacker, float damage, float
   if (IsDeathState || (!isImmune && !(damage >= 0))) return;
   if (Owner()->AiController) Owner()->AiController->NotifyTakenDamage(attacker, damage);
   if (!isImmune) SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
+  Part()->ActivateDamageEffect();
   if (HealthPoint() < 1) return Die();
   const bool isCalm = !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Groggy) && !IsMoribundState;
   if (useHitMotion && isCalm && !isHitMotionImmune) Owner()->Animation->SetAnimatorTrigger(NameHash("Hit"), true);

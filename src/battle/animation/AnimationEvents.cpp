@@ -2,6 +2,7 @@
 #include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/level/IngameManager.h"
@@ -89,6 +90,8 @@ constexpr Row<Text> textEvents[] = {
      [](Character& owner, Text how) {
        if (ShakesCamera(owner)) owner.CameraShakePosRotTimeDist(std::string(how));
      }},
+    {"ActivateBuff", [](Character& owner, Text trigger) { owner.Battle->ActivateBuff(trigger); }},
+    {"MotionBlur", [](Character& owner, Text how) { owner.Part->SetMotionBlur(how); }},
     {"BuffEffect", [](Character& owner, Text index) {
        if (const auto number = Numbers::Read<int>(index)) owner.ActivateBuffEffect(std::string(index), *number);
      }}};

@@ -1,33 +1,33 @@
 #pragma once
 #include "engine/animation/AnimationClip.h"
 
+#include <array>
 #include <string>
 
-// The parameters of every character's animator that the rules know by name.
+// The parameters of characters' animators that the rules know by name, each as its hash: `AnimatorHash::Victory`.
+#define FOR_EACH_ANIMATOR_NAME(X)                                                                                      \
+  X(NoCutScene)                                                                                                        \
+  X(SkipCutScene)                                                                                                      \
+  X(MoveSpeedMultiplier) X(IsActive) X(PeaceIdle) X(PeaceIdleEvent1) X(PeaceIdleEvent2) X(PeaceIdleIndex)              \
+      X(IsPackingMode) X(Select) X(Victory) X(Stun) X(BattleIdle) X(BattleIdleEvent1) X(BattleIdleEvent2) X(Die)       \
+          X(IsDeathState) X(Moribund) X(IsMoribundState) X(IsStunState) X(HasAttackHitSucceeded) X(DownIdleEnd)        \
+              X(IsDownState) X(IsGroggyLoopState) X(Revive) X(ReviveEnd) X(KnockBack) X(FlyBack) X(UpBack) X(DownBack) \
+                  X(KnockDown) X(IsKnockBackState) X(KnockBackSpeed) X(Hit) X(IsMoving) X(ForwardSpeed)                \
+                      X(RightwardSpeed) X(LeftFootStep) X(RightFootStep) X(LeftHandStep) X(RightHandStep) X(Jump)      \
+                          X(Dodge) X(TargetAngle) X(IsOnGround) X(UpVelocity) X(Run) X(SkillEnd) X(IsNeedHitCeremony)  \
+                              X(HitCeremonyAniID) X(IsDashSkip) X(CastingLoopTime) X(HitOnAction) X(RangeAttackCount)  \
+                                  X(RangeAttackIndex) X(ShieldGuardHitOn) X(ShieldCounter) X(Idle)                     \
+                                      X(IsPreventIdleState)
+
 namespace AnimatorHash {
-inline constexpr std::int32_t Victory = NameHash("Victory");
-inline constexpr std::int32_t BattleIdle = NameHash("BattleIdle");
-inline constexpr std::int32_t Die = NameHash("Die");
-inline constexpr std::int32_t IsDeathState = NameHash("IsDeathState");
-inline constexpr std::int32_t Moribund = NameHash("Moribund");
-inline constexpr std::int32_t IsMoribundState = NameHash("IsMoribundState");
-inline constexpr std::int32_t IsMoving = NameHash("IsMoving");
-inline constexpr std::int32_t IsKnockBackState = NameHash("IsKnockBackState");
-inline constexpr std::int32_t IsOnGround = NameHash("IsOnGround");
-inline constexpr std::int32_t IsDashSkip = NameHash("IsDashSkip");
-inline constexpr std::int32_t ForwardSpeed = NameHash("ForwardSpeed");
-inline constexpr std::int32_t RightwardSpeed = NameHash("RightwardSpeed");
-inline constexpr std::int32_t TargetAngle = NameHash("TargetAngle");
-inline constexpr std::int32_t UpVelocity = NameHash("UpVelocity");
-inline constexpr std::int32_t KnockBackSpeed = NameHash("KnockBackSpeed");
-inline constexpr std::int32_t LeftFootStep = NameHash("LeftFootStep");
-inline constexpr std::int32_t RightFootStep = NameHash("RightFootStep");
-inline constexpr std::int32_t LeftHandStep = NameHash("LeftHandStep");
-inline constexpr std::int32_t RightHandStep = NameHash("RightHandStep");
-inline constexpr std::int32_t Jump = NameHash("Jump");
-inline constexpr std::int32_t Dodge = NameHash("Dodge");
-inline constexpr std::int32_t IsActive = NameHash("IsActive");
-inline constexpr std::int32_t IsPackingMode = NameHash("IsPackingMode");
+#define DECLARE(Name) inline constexpr std::int32_t Name = NameHash(#Name);
+FOR_EACH_ANIMATOR_NAME(DECLARE)
+#undef DECLARE
+
+// Sent to other players again and again, and never.
+inline constexpr std::array PeriodicSyncParams = {ForwardSpeed, RightwardSpeed,   IsDeathState, IsMoribundState,
+                                                  IsStunState,  IsKnockBackState, IsDownState,  IsGroggyLoopState};
+inline constexpr std::array NoSyncParams = {LeftFootStep, RightFootStep, LeftHandStep, RightHandStep};
 }  // namespace AnimatorHash
 
 // A trigger by its name and hash. No name has hash 0, and only that means none.

@@ -1,11 +1,9 @@
 #include "battle/animation/MotionStates.h"
 
-#include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
-#include "engine/Time.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,6 +51,7 @@ void ActivationMotionState::Count(MotionCount count, bool isActive) const { owne
 void ActivationMotionState::UpdateActivation(const StateInfo& state) {
   if (!useActivationInfos) return SetActive(true);
   const Ref<Animator> animator = owner_ ? owner_->Animation->BaseAnimator : nullptr;
+  if (animator && animator->speed == 0) return;  // the time stands still
   UpdateActivationInfos(PlaybackTime(state) * state.speed * (animator ? animator->speed : 1));
 }
 
@@ -202,155 +201,6 @@ class ResetColliderHit : public MotionState {
   }
 };
 
-// ---- Attacks and skills: they fire at set times
-
-class ActionState : public ActivationMotionState {
- public:
-  void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override {
-    ActivationMotionState::OnStateEnter(animator, state, layer);
-    lastTime_ = PlaybackTime(state);
-  }
-  void OnStateUpdate(Animator& animator, const StateInfo& state, int layer) override {
-    ActivationMotionState::OnStateUpdate(animator, state, layer);
-    if (!owner_) return;
-    const float last = std::exchange(lastTime_, PlaybackTime(state)), now = lastTime_;
-    for (const ActionActivationInfo& action : std::vector(Actions())) {
-      const float at = action.activationTime;
-      const bool isDue = now >= last ? at >= last && at <= now : at <= now || at >= last;  // a loop begins anew
-      if (isDue && owner_) Fire(action.triggerName);
-    }
-  }
-
- protected:
-  virtual std::vector<ActionActivationInfo> Actions() const = 0;
-  virtual void Fire(const std::string& triggerName) = 0;
-  void UpdateActivation(const StateInfo& state) override {  // these count in seconds, not in the clip's time
-    if (!owner_) return;
-    useActivationInfos ? UpdateActivationInfos(PlaybackTime(state)) : ActivationMotionState::UpdateActivation(state);
-  }
-
- private:
-  float lastTime_ = 0;
-};
-
-class AttackState : public ActionState {
- public:
-  bool useAttackActivationInfos = false;
-  std::vector<ActionActivationInfo> attackActivationInfos;
-  static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(AttackState, useAttackActivationInfos),
-                                        MEMBER(AttackState, attackActivationInfos)};
-    return fields;
-  }
-
- private:
-  void OnActiveChanged(bool isActive) override { Count(MotionCount::Attack, isActive); }
-  std::vector<ActionActivationInfo> Actions() const override {
-    return useAttackActivationInfos ? attackActivationInfos : std::vector<ActionActivationInfo>();
-  }
-  void Fire(const std::string& triggerName) override { owner_->Battle->ActivateAttack(triggerName); }
-};
-
-class SkillState : public ActionState {
- public:
-  bool useSkillActivationInfos = false;
-  std::vector<ActionActivationInfo> skillActivationInfos;
-  bool activateRandomDodge = false;  // a boss makes the player's side dodge
-  static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(SkillState, useSkillActivationInfos),
-                                        MEMBER(SkillState, skillActivationInfos),
-                                        MEMBER(SkillState, activateRandomDodge)};
-    return fields;
-  }
-
- private:
-  void OnActiveChanged(bool isActive) override {
-    Count(MotionCount::Skill, isActive);
-    if (isActive && activateRandomDodge) owner_->Movement->ActivateRandomDodge();
-  }
-  std::vector<ActionActivationInfo> Actions() const override {
-    return useSkillActivationInfos ? skillActivationInfos : std::vector<ActionActivationInfo>();
-  }
-  void Fire(const std::string& triggerName) override { owner_->Battle->ActivateSkill(triggerName, 0); }
-};
-
-class RangeAttackSequence : public MotionState {
-  void OnStateEnter(Animator&, const StateInfo&, int) override {
-    const Ref<Animator> animator = owner_ ? owner_->Animation->BaseAnimator : nullptr;
-    const std::int32_t count = GetInteger(animator, NameHash("RangeAttackCount")), index = NameHash("RangeAttackIndex");
-    const std::int32_t present = GetInteger(animator, index);
-    SetInteger(animator, index, present < count ? present + 1 : 1);
-  }
-};
-
-class TakeOffState : public MotionState {
-  void OnStateEnter(Animator&, const StateInfo&, int) override {
-    if (owner_) owner_->Movement->TakeOff(0, 0);
-  }
-};
-
-// ---- Idle characters now and then play a variation
-
-class IdleVariations : public MotionState {
- public:
-  void OnStateEnter(Animator&, const StateInfo&, int) override { remaining_ = NextTime(); }
-  void OnStateUpdate(Animator&, const StateInfo&, int) override {
-    remaining_ -= Time().delta;
-    if (!owner_ || remaining_ > 0) return;
-    remaining_ = NextTime();
-    const Choice its = Its();
-    const bool isFirst = SharedRandom().Between(0.f, its.firstWeight + its.secondWeight) < its.firstWeight;
-    owner_->Animation->SetAnimatorTrigger(NameHash(isFirst ? its.first : its.second), true);
-  }
-
- protected:
-  struct Choice {
-    std::string_view first, second;
-    float shortest, longest, firstWeight, secondWeight;
-  };
-  virtual Choice Its() const = 0;
-
- private:
-  float NextTime() const { return SharedRandom().Between(Its().shortest, Its().longest); }
-  float remaining_ = 1;
-};
-
-class PeaceIdle : public IdleVariations {
- public:
-  float peaceIdleEventCycleMinTime = 3, peaceIdleEventCycleMaxTime = 10;
-  float peaceIdleEvent1ChoiceWeight = 50, peaceIdleEvent2ChoiceWeight = 50;
-  static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {
-        MEMBER(PeaceIdle, peaceIdleEventCycleMinTime), MEMBER(PeaceIdle, peaceIdleEventCycleMaxTime),
-        MEMBER(PeaceIdle, peaceIdleEvent1ChoiceWeight), MEMBER(PeaceIdle, peaceIdleEvent2ChoiceWeight)};
-    return fields;
-  }
-
- private:
-  Choice Its() const override {
-    return {"PeaceIdleEvent1",          "PeaceIdleEvent2",           peaceIdleEventCycleMinTime,
-            peaceIdleEventCycleMaxTime, peaceIdleEvent1ChoiceWeight, peaceIdleEvent2ChoiceWeight};
-  }
-};
-
-class CombatReady : public IdleVariations {
- public:
-  float battleIdleEventCycleMinTime = 1, battleIdleEventCycleMaxTime = 3;
-  float battleIdleEvent1ChoiceWeight = 50, battleIdleEvent2ChoiceWeight = 50;
-  static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {
-        MEMBER(CombatReady, battleIdleEventCycleMinTime), MEMBER(CombatReady, battleIdleEventCycleMaxTime),
-        MEMBER(CombatReady, battleIdleEvent1ChoiceWeight), MEMBER(CombatReady, battleIdleEvent2ChoiceWeight)};
-    return fields;
-  }
-
- private:
-  Choice Its() const override {
-    return {"BattleIdleEvent1",          "BattleIdleEvent2",           battleIdleEventCycleMinTime,
-            battleIdleEventCycleMaxTime, battleIdleEvent1ChoiceWeight, battleIdleEvent2ChoiceWeight};
-  }
-};
-
 void RegisterMotionStates() {
   RegisterBehaviour<MotionState>();
   RegisterBehaviour<ActivationMotionState, MotionState>();
@@ -363,11 +213,7 @@ void RegisterMotionStates() {
   RegisterBehaviour<ForceRotatingToTargetState, ActivationMotionState>();
   RegisterBehaviour<LocalTransformRestoreState, ActivationMotionState>();
   RegisterBehaviour<PreventIdleState, ActivationMotionState>();
-  RegisterBehaviour<AttackState, ActivationMotionState>();
-  RegisterBehaviour<SkillState, ActivationMotionState>();
   RegisterBehaviour<ResetColliderHit, MotionState>();
-  RegisterBehaviour<RangeAttackSequence, MotionState>();
-  RegisterBehaviour<TakeOffState, MotionState>();
-  RegisterBehaviour<PeaceIdle, MotionState>();
-  RegisterBehaviour<CombatReady, MotionState>();
+  RegisterCombatStates();
+  RegisterIdleStates();
 }

@@ -67,4 +67,6 @@ class ActivationMotionState : public MotionState {
   int openStates_ = 0;  // entered and not yet left: a state that leads to itself is entered again first
 };
 
-void RegisterMotionStates();
+void RegisterMotionStates();  // all of them
+void RegisterCombatStates();
+void RegisterIdleStates();

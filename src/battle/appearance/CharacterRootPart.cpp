@@ -2,6 +2,10 @@
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/Constraints.h"
+#include "battle/appearance/CharacterPartAnimator.h"
+#include "battle/appearance/TrailEffect.h"
+#include "battle/appearance/TrailMuffler.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "core/Global.h"
@@ -20,29 +24,56 @@ constinit const Type WeaponAnchorInfo::type = StructType<WeaponAnchorInfo>(ancho
 static constexpr Member setMembers[] = {MEMBER(WeaponSet, weaponSetName), MEMBER(WeaponSet, weaponNames)};
 constinit const Type WeaponSet::type = StructType<WeaponSet>(setMembers);
 
-static constexpr Member members[] = {MEMBER(CharacterRootPart, weaponAnchorInfos),
-                                     MEMBER(CharacterRootPart, WeaponSets)};
+static constexpr Member partMembers[] = {
+    MEMBER(CharacterPartInfo, partName), MEMBER(CharacterPartInfo, partResourcePath),
+    MEMBER(CharacterPartInfo, partObject), MEMBER(CharacterPartInfo, partAnchorName)};
+constinit const Type CharacterPartInfo::type = StructType<CharacterPartInfo>(partMembers);
+
+static constexpr Member partAnchorMembers[] = {MEMBER(CharacterPartAnchorInfo, anchorName),
+                                               MEMBER(CharacterPartAnchorInfo, anchorTransform)};
+constinit const Type CharacterPartAnchorInfo::type = StructType<CharacterPartAnchorInfo>(partAnchorMembers);
+
+static constexpr Member members[] = {
+    MEMBER(CharacterRootPart, characterPartInfos), MEMBER(CharacterRootPart, characterPartAnchorInfos),
+    MEMBER(CharacterRootPart, weaponAnchorInfos), MEMBER(CharacterRootPart, WeaponSets),
+    MEMBER(CharacterRootPart, brakingTrailEffects)};
 constinit const Type CharacterRootPart::type = StructType<CharacterRootPart>(members);
 
-Ref<SceneObject> CharacterRootPart::GetWeaponAnchor(std::string_view anchorName) const {
-  for (const WeaponAnchorInfo& info : weaponAnchorInfos) {
-    if (info.anchorName == anchorName && info.anchorTransform) return info.anchorTransform;
-  }
-  return Host();
+ComponentParts CharacterPartAnimator::Parts() {
+  static constexpr Member fields[] = {MEMBER(CharacterPartAnimator, bareHandAttackColliderInfos)};
+  return {fields};
 }
 
-void WeaponInfo::SetWeaponInfoStat(const TBL::CharacterTable::Character& /*character*/,
-                                   const TBL::ItemTable::Item& item) {
-  weaponIndex = item.Item_ID;
-  weaponType = static_cast<WeaponType>(item.WeaponType);
-  const bool isRight = weaponType == WeaponType::Right_Hand_Weapon, isLeft = weaponType == WeaponType::Left_Hand_Weapon;
-  weaponName = battleAnchorName = isRight ? "RightHandWeapon" : isLeft ? "LeftHandWeapon" : "";
-  battleSubAnchorName = isRight ? "LeftHandWeapon" : isLeft ? "RightHandWeapon" : "";
-  sheathAnchorName = isRight ? "RightWeaponSheath" : isLeft ? "LeftWeaponSheath" : "";
-  weaponResourcePath = !item.WeaponName.empty() && item.WeaponIndex >= 1
-                           ? fmt::format("Weapons/{0}/{0}_{1:03}", item.WeaponName, item.WeaponIndex)
-                           : item.Resource_Path;
+ComponentParts WeaponSheathOffset::Parts() {
+  static constexpr Member fields[] = {MEMBER(WeaponSheathOffset, offsetPosition),
+                                      MEMBER(WeaponSheathOffset, offsetRotation)};
+  return {fields};
 }
+
+// ---- Its life
+
+void CharacterRootPart::OnStarted() {
+  InitializeParts(0);
+  InitializeMaterialEffectors();
+}
+
+void CharacterRootPart::InitializeForIngame() {
+  for (const auto& weapon : WeaponInfos) {
+    if (weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Initialize();
+  }
+  AnchorWeapons();
+  SetTrailMufflersDeathMode(false);
+  InitializeMaterialEffectors();
+  ResetTrailMufflers();
+}
+
+void CharacterRootPart::Destroy() {
+  ClearMaterialEffectors();
+  weapons_.Stop();
+  CharacterRenderPart::Destroy();
+}
+
+// ---- Parts
 
 static std::string SmallLetters(std::string_view text) {
   std::string small(text);
@@ -63,6 +94,12 @@ Ref<SceneObject> CharacterRootPart::Body() const {
   return animator ? animator->Host() : Host();
 }
 
+void CharacterRootPart::InitializeParts(int layerId) {
+  if (IsInitializeParts || !Owner()->Animation->BaseAnimator) return;
+  for (const CharacterPartInfo& part : characterPartInfos) InitializePartObject(part, layerId);
+  IsInitializeParts = true;
+}
+
 Task CharacterRootPart::SetCharacterPart(std::string partName, std::string partResourcePath, int layerId) {
   CharacterPartInfo* part = FindPart(partName);
   if (part && part->partObject && part->partResourcePath == partResourcePath) co_return;
@@ -74,22 +111,66 @@ Task CharacterRootPart::SetCharacterPart(std::string partName, std::string partR
   const auto loaded = std::make_shared<Ref<SceneObject>>();
   co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
       partResourcePath, {TaskOwner(), [loaded](const Ref<SceneObject>& resource) { *loaded = resource; }}, false);
-  part = FindPart(partName);
-  if (part && part->partResourcePath == partResourcePath) Place(*part, *loaded, layerId);
+  part = Owner() ? FindPart(partName) : nullptr;
+  if (!part || part->partResourcePath != partResourcePath) co_return;
+  if (!*loaded) part->partResourcePath.clear();  // so that the next call tries again
+  Place(*part, *loaded, layerId);
 }
 
 // A part that can't be loaded leaves the one that is there.
 void CharacterRootPart::Place(CharacterPartInfo& part, const Ref<SceneObject>& resource, int layerId) {
   if (!resource) return;
+  FinalizePartObject(part.partObject);
   ::Destroy(part.partObject);
-  const Ref<SceneObject> body = Body();
-  part.partObject = Instantiate(resource, body);
-  part.partObject->SetLocalPosition({});
-  part.partObject->SetLocalRotation({});
-  part.partObject->SetLocalScale({1, 1, 1});
-  if (layerId != 0) Utility::SetLayerRecursive(part.partObject, layerId);
-  BindToSkeleton(part.partObject);
-  if (const Ref<Animator> animator = body->Get<Animator>()) animator->FindBones();
+  part.partObject = Instantiate(resource, Body());
+  InitializePartObject(part, layerId);
+  InitializeMaterialEffectors();
+}
+
+void CharacterRootPart::InitializePartObject(const CharacterPartInfo& part, int layerId) {
+  const Ref<SceneObject>& object = part.partObject;
+  if (!object) return;
+  if (layerId != 0) Utility::SetLayerRecursive(object, layerId);
+  const auto anchor =
+      std::ranges::find(characterPartAnchorInfos, part.partAnchorName, &CharacterPartAnchorInfo::anchorName);
+  if (!part.partAnchorName.empty() && anchor != characterPartAnchorInfos.end()) {
+    object->Add<TransformConstraint>()->Target = anchor->anchorTransform;
+  }
+  Utility::InitLocalTransform(object);
+  BindToSkeleton(object);
+  if (const Ref<Animator> animator = Body()->Get<Animator>()) animator->FindBones();
+  for (const Ref<CharacterPartAnimator>& striking : object->GetAllBelow<CharacterPartAnimator>()) {
+    const Ref<Animator> animator = striking->Host()->Get<Animator>();
+    if (animator && animator->Controller()) Owner()->Animation->characterPartAnimators.push_back(animator);
+    auto& colliders = Owner()->Battle->bareHandAttackColliderInfos;
+    for (const BareHandAttackColliderInfo& info : striking->bareHandAttackColliderInfos) {
+      if (info.attackCollider) colliders.insert(colliders.begin(), info);
+    }
+  }
+  AddRenderers(object);
+}
+
+void CharacterRootPart::FinalizePartObject(const Ref<SceneObject>& object) {
+  if (!object) return;
+  for (const Ref<CharacterPartAnimator>& striking : object->GetAllBelow<CharacterPartAnimator>()) {
+    auto& colliders = Owner()->Battle->bareHandAttackColliderInfos;
+    for (const BareHandAttackColliderInfo& info : striking->bareHandAttackColliderInfos) {
+      const auto found = std::ranges::find(colliders, info.attackCollider, &BareHandAttackColliderInfo::attackCollider);
+      if (info.attackCollider && found != colliders.end()) colliders.erase(found);
+    }
+  }
+}
+
+// Those that the characters' shader draws show the character's state.
+void CharacterRootPart::AddRenderers(const Ref<SceneObject>& object) {
+  auto& renderers = Owner()->Renderers;
+  std::erase_if(renderers, [](const Ref<Component>& renderer) { return !renderer; });
+  for (const Ref<Renderer>& renderer : object->GetAllBelow<Renderer>(Visit::All)) {
+    const auto& materials = renderer->sharedMaterials;
+    if (!materials.empty() && materials.front() && materials.front()->shader == "toon")
+      renderer->Host()->GetOrAdd<MaterialEffector>();
+    if (std::ranges::find(renderers, Ref<Component>(renderer)) == renderers.end()) renderers.push_back(renderer);
+  }
 }
 
 // The part's meshes follow the character's bones from now on. Those that the character lacks, such as the bones of hair
@@ -120,35 +201,96 @@ void CharacterRootPart::BindToSkeleton(const Ref<SceneObject>& part) const {
 }
 
 void CharacterRootPart::ClearCharacterParts() {
-  for (CharacterPartInfo& part : characterPartInfos) ::Destroy(std::exchange(part.partObject, nullptr));
+  for (CharacterPartInfo& part : characterPartInfos) {
+    FinalizePartObject(part.partObject);
+    ::Destroy(std::exchange(part.partObject, nullptr));
+  }
 }
 
-// The colour lies over that of the model.
+// Of the part of that name, or else of the one at its usual place.
 void CharacterRootPart::SetHairColor(const Color& color) {
   constexpr std::size_t kUsualPlace = 2;
   CharacterPartInfo* hair = FindPart("Hair");
   if (!hair && characterPartInfos.size() > kUsualPlace) hair = &characterPartInfos[kUsualPlace];
-  if (!hair) return;
-  hair->color = color;
-  if (!hair->partObject) return;
-  for (const Ref<Renderer>& renderer : hair->partObject->GetAllBelow<Renderer>(Visit::All)) {
-    renderer->values.SetColor("color", color);
+  if (!hair || !hair->partObject) return;
+  for (const auto& effector : hair->partObject->GetAllBelow<MaterialEffector>(Visit::All))
+    effector->SetSkinColor(color);
+}
+
+// ---- Trails and scarves
+
+void CharacterRootPart::SetIsBraking(bool isBraking) {
+  if (std::exchange(isBraking_, isBraking) != isBraking) UpdateBrakingTrailEffects();
+}
+
+void CharacterRootPart::UpdateBrakingTrailEffects() {
+  for (const Ref<TrailEffect>& trail : brakingTrailEffects) {
+    if (trail) trail->SetIsActive(isBraking_ && Owner()->Is(MotionCount::Braking));
   }
 }
 
-void CharacterRootPart::SetEnabled(bool value) {
-  for (const Ref<Renderer>& renderer : Host()->GetAllBelow<Renderer>(Visit::All)) ::SetEnabled(renderer, value);
+void CharacterRootPart::InitializeTrailMufflers() {
+  if (!std::exchange(knowsMufflers_, true)) mufflers_ = Host()->GetAllBelow<TrailMuffler>();
+}
+
+void CharacterRootPart::SetTrailMufflersDeathMode(bool isDeathMode) {
+  for (const Ref<TrailMuffler>& muffler : mufflers_) {
+    if (muffler) muffler->SetDeathMode(isDeathMode);
+  }
+}
+
+// Parts that were put on lately may have brought one.
+void CharacterRootPart::ResetTrailMufflers() {
+  knowsMufflers_ = false;
+  InitializeTrailMufflers();
+  for (const Ref<TrailMuffler>& muffler : mufflers_) muffler->ResetTrail();
 }
 
 // ---- Weapons
 
-void WeaponInfo::HangOn(const Ref<SceneObject>& anchor) const {
+Ref<SceneObject> CharacterRootPart::GetWeaponAnchor(std::string_view anchorName) const {
+  for (const WeaponAnchorInfo& info : weaponAnchorInfos) {
+    if (info.anchorName == anchorName && info.anchorTransform) return info.anchorTransform;
+  }
+  return Host();
+}
+
+void WeaponInfo::SetWeaponInfoStat(const TBL::CharacterTable::Character& /*character*/,
+                                   const TBL::ItemTable::Item& item) {
+  weaponIndex = item.Item_ID;
+  weaponType = static_cast<WeaponType>(item.WeaponType);
+  const bool isRight = weaponType == WeaponType::Right_Hand_Weapon, isLeft = weaponType == WeaponType::Left_Hand_Weapon;
+  weaponName = battleAnchorName = isRight ? "RightHandWeapon" : isLeft ? "LeftHandWeapon" : "";
+  battleSubAnchorName = isRight ? "LeftHandWeapon" : isLeft ? "RightHandWeapon" : "";
+  sheathAnchorName = isRight ? "RightWeaponSheath" : isLeft ? "LeftWeaponSheath" : "";
+  weaponResourcePath = !item.WeaponName.empty() && item.WeaponIndex >= 1
+                           ? fmt::format("Weapons/{0}/{0}_{1:03}", item.WeaponName, item.WeaponIndex)
+                           : item.Resource_Path;
+}
+
+void WeaponInfo::SetWeaponAnchor(WeaponAnchorType type) const {
   if (!weaponObject) return;
+  const bool isWorn = type == WeaponAnchorType::Sheath_Anchor;
   const Vector3 scale = weaponObject->LocalScale();
-  weaponObject->SetParent(anchor);
-  weaponObject->SetLocalPosition({});
-  weaponObject->SetLocalRotation({});
-  weaponObject->SetLocalScale(scale);
+  weaponObject->SetParent(isWorn                                        ? SheathAnchor
+                          : type == WeaponAnchorType::Battle_Anchor     ? BattleAnchor
+                          : type == WeaponAnchorType::Battle_Sub_Anchor ? BattleSubAnchor
+                                                                        : nullptr);
+  const Ref<WeaponSheathOffset> lies = isWorn ? weaponObject->Get<WeaponSheathOffset>() : nullptr;
+  Utility::SetLocalTransform(weaponObject, lies ? lies->offsetPosition : Vector3{},
+                             lies ? FromEuler(lies->offsetRotation) : Quaternion{}, scale);
+}
+
+WeaponAnchorType CharacterRootPart::PresentAnchor() const {
+  const Character& owner = *Owner();
+  if (owner.Is(MotionCount::WeaponSheath)) return WeaponAnchorType::Sheath_Anchor;
+  return owner.Is(MotionCount::WeaponSubAnchor) ? WeaponAnchorType::Battle_Sub_Anchor : WeaponAnchorType::Battle_Anchor;
+}
+
+void CharacterRootPart::AnchorWeapons() const {
+  for (const auto& weapon : Owner()->Battle->UsingWeaponInfos) {
+    if (weapon) weapon->SetWeaponAnchor(PresentAnchor());
+  }
 }
 
 void CharacterRootPart::InitializeWeapons(int layerId) {
@@ -180,14 +322,18 @@ void CharacterRootPart::OnInitializeWeaponInfo(const std::shared_ptr<WeaponInfo>
     const auto resource = Global::ResourceManager()->LoadAsset<SceneObject>(weapon->weaponResourcePath, false);
     if (resource) weapon->weaponObject = Instantiate(resource);
   }
-  if (!weapon->weaponObject) return;
+  const auto slot = static_cast<std::size_t>(weapon->weaponType);
+  if (!weapon->weaponObject || slot >= Owner()->Battle->UsingWeaponInfos.size()) return;
   weapon->WeaponAttackCollider = weapon->weaponObject->GetBelow<AttackCollider>(Visit::All);
-  Owner()->Battle->UsingWeaponInfos[static_cast<std::size_t>(weapon->weaponType)] = weapon;
+  Owner()->Battle->UsingWeaponInfos[slot] = weapon;
   if (layerId != 0) Utility::SetLayerRecursive(weapon->weaponObject, layerId);
   weapon->BattleAnchor = GetWeaponAnchor(weapon->battleAnchorName);
   weapon->BattleSubAnchor = GetWeaponAnchor(weapon->battleSubAnchorName);
   weapon->SheathAnchor = GetWeaponAnchor(weapon->sheathAnchorName);
-  weapon->HangOn(weapon->BattleAnchor);
+  weapon->SetWeaponAnchor(PresentAnchor());
+  AddRenderers(weapon->weaponObject);
+  InitializeMaterialEffectors();
+  Owner()->Animation->UpdateWeaponIKHandleInfos();
   if (!weapon->WeaponAttackCollider) return;
   weapon->WeaponAttackCollider->SetOwnerCharacter(Owner());
   weapon->WeaponAttackCollider->Initialize();
@@ -210,8 +356,3 @@ void CharacterRootPart::ClearAllWeaponInfos() {
   Owner()->Battle->UsingWeaponInfos = {};
   WeaponInfos.clear();
 }
-
-void CharacterRootPart::InitializeParts(int) {}
-void CharacterRootPart::InitializeMaterialEffectors() {}
-void CharacterRootPart::InitializeTrailMufflers() {}
-void CharacterRootPart::ResetTrailMufflers() {}

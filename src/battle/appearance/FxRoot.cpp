@@ -1,5 +1,6 @@
 #include "battle/appearance/FxRoot.h"
 
+#include "battle/animation/BoneHelpers.h"
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
@@ -58,7 +59,7 @@ float FxRoot::Simulate(float seconds) {
 
 void FxRoot::Update() {
   if (deactiveOnEnd) UpdateLifeTime();
-  if (standStraight) StandStraight();
+  if (standStraight) StandStraight::Straighten(*Host());
 }
 
 void FxRoot::UpdateLifeTime() {
@@ -70,12 +71,4 @@ void FxRoot::UpdateLifeTime() {
   } else {
     SetActive(Host(), false);
   }
-}
-
-// One that points straight up or down stays as it is.
-void FxRoot::StandStraight() {
-  if (Host()->Up() == Vector3{0, 1, 0}) return;
-  Vector3 ahead = Host()->Forward();
-  ahead.y = 0;
-  if (SquaredLength(ahead) > 0.001f) Host()->SetRotation(LookRotation(ahead, Host()->Rotation()));
 }

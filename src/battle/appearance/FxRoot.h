@@ -24,7 +24,6 @@ class FxRoot : public Component {
 
  private:
   void UpdateLifeTime();
-  void StandStraight();
 
   float lifeTime_ = 0, age_ = 0;
 };

@@ -51,15 +51,11 @@ void TrailEffect::LateUpdate() {
   UpdateTrailPointPairs(Time().delta);
 }
 
-namespace {
-
-// From `b` at 0 to `now` at 1, bent by where the point came from.
-Vector3 OnCurve(const Vector3& a, const Vector3& b, const Vector3& now, float part, float power) {
+Vector3 OnTrailCurve(const Vector3& before, const Vector3& last, const Vector3& now, float part, float power) {
   const float along = 0.5f + 0.5f * part, correction = (1 - std::pow(part, power)) * 0.5f;
-  return Lerp(Lerp(a, b, along), Lerp(b, now, along), along) + (b - (a + now) * 0.5f) * correction;
+  const Vector3 curve = Lerp(Lerp(before, last, along), Lerp(last, now, along), along);
+  return curve + (last - (before + now) * 0.5f) * correction;
 }
-
-}  // namespace
 
 void TrailEffect::AddTrailPointPair() {
   if (!startPoint || !endPoint) return;
@@ -76,8 +72,8 @@ void TrailEffect::AddTrailPointPair() {
   for (int i = 1; i <= count; ++i) {
     const float part = static_cast<float>(i) / static_cast<float>(count);
     pairs_.push_back({Lerp(last.remainTime, pointPairLifeTime, part),
-                      OnCurve(before.startPoint, last.startPoint, now.startPoint, part, curveCorrectionPower),
-                      OnCurve(before.endPoint, last.endPoint, now.endPoint, part, curveCorrectionPower)});
+                      OnTrailCurve(before.startPoint, last.startPoint, now.startPoint, part, curveCorrectionPower),
+                      OnTrailCurve(before.endPoint, last.endPoint, now.endPoint, part, curveCorrectionPower)});
   }
   controls_ = {last, now};
 }

@@ -17,6 +17,10 @@ struct TrailPointPair {
   Vector3 startPoint, endPoint;
 };
 
+// Where an edge was, between its last two places and the new one: from `last` at 0 to `now` at 1, bent by where it came
+// from.
+Vector3 OnTrailCurve(const Vector3& before, const Vector3& last, const Vector3& now, float part, float power);
+
 // The ribbon that follows a swung weapon or a flying shot. It runs until it is switched off, or for the time that it is
 // given. Between two frames it follows a curve, so that a fast blow leaves a smooth band.
 class TrailEffect : public Component {

@@ -2,7 +2,11 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/CharacterRoot.h"
+#include "battle/appearance/Billboard.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/EffectHelpers.h"
+#include "battle/appearance/FxRoot.h"
+#include "battle/appearance/TimeStopObject.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -39,6 +43,7 @@ void Character::SetTimeStopOthers(float sustainTime) {
       if (other && other.Get() != this) other->SetTimeStop(sustainTime);
     }
   }
+  for (const Ref<TimeStopObject>& thing : FindAllInScenes<TimeStopObject>()) thing->SetTimeStop(sustainTime);
 }
 
 void Character::StiffenEffect(float sustainTime, float stiffenAnimationSpeed) {
@@ -220,9 +225,18 @@ Ref<SceneObject> Character::CreateEffectObject(const Ref<SceneObject>& effectRes
     effect->SetLocalPosition({});
     effect->SetLocalRotation({});
   }
+  const Ref<FxRoot> root = effect->Get<FxRoot>();
+  if (root && root->useEffectLocalScale) effect->SetLocalScale(Vector3{1, 1, 1} * EffectLocalScale());
   const Ref<RecycleObject> pooled = effect->Get<RecycleObject>();
   if (!effectInfo.isPersistentParentTargetAnchor && effectTargetAnchor && pooled) {
     effectTargetAnchor = PlaceTargetAnchor(pooled, effectInfo, *effectTargetAnchor, place);
+  }
+  for (const Ref<Billboard>& billboard : effect->GetAllBelow<Billboard>()) {
+    if (!billboard->isStaticChainBillboardTarget) billboard->chainBillboardTarget = effectTargetAnchor;
+  }
+  for (const Ref<LightningInterface>& lightning : effect->GetAllBelow<LightningInterface>()) {
+    lightning->SetCamera(Camera::Main());
+    if (!lightning->IsStaticPath()) lightning->SetEndPathPoint(effectTargetAnchor);
   }
   return effect;
 }

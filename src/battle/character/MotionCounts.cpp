@@ -1,6 +1,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/MotionStates.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
 
@@ -11,6 +12,11 @@ struct Effect {
   MotionCount count;
   void (*apply)(Character& character, bool isOn);
 };
+
+void UpdateLookAt(Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }
+void AnchorWeapons(Character& character, bool) {
+  if (!character.IsDead() && !character.Battle->IsMoribundState) character.Part->AnchorWeapons();
+}
 
 constexpr Effect effects[] = {
     {MotionCount::Attack,
@@ -39,8 +45,12 @@ constexpr Effect effects[] = {
      [](Character& character, bool isOn) {
        isOn ? character.Battle->StartAttackDirecting() : character.Battle->StopAttackDirecting();
      }},
-    {MotionCount::LookAtEnable,
-     [](Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }},
+    {MotionCount::LookAtEnable, UpdateLookAt},
+    {MotionCount::Hit, UpdateLookAt},
+    {MotionCount::LockFootDisable, [](Character& character, bool) { character.Animation->UpdateLockFoots(); }},
+    {MotionCount::Braking, [](Character& character, bool) { character.Part->UpdateBrakingTrailEffects(); }},
+    {MotionCount::WeaponSheath, AnchorWeapons},
+    {MotionCount::WeaponSubAnchor, AnchorWeapons},
     {MotionCount::CharacterControllerDisable,
      [](Character& character, bool isOn) { character.Movement->EnableCharacterController(!isOn); }},
 };

@@ -136,7 +136,7 @@ void CharacterMovement::UpdateMovingEffects(float delta) {
       collisionHitBackDampingAcceleration_ = 0;
     }
   }
-  Part()->IsBraking = isBraking;
+  Part()->SetIsBraking(isBraking);
 }
 
 // Whether there was anything to slow down.

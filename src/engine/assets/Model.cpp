@@ -106,10 +106,11 @@ std::vector<Ref<SceneObject>> MakeBones(const Skeleton& skeleton, const Ref<Scen
 void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<SceneObject>>& bones,
           const Ref<Material>& painted) {
   const std::string& name = mesh.Name();
+  const bool isSurface = name == "Ground" || name == "Water", isBackdrop = name == "Plants" || name == "Far";
   std::vector<Ref<Material>> materials;
-  if (name == "Ground" || name == "Water") {
+  if (isSurface) {
     materials = {BuiltInMaterial(name)};
-  } else if (name == "Things" || name == "Plants") {
+  } else if (isBackdrop || name == "Things") {
     materials = {BuiltInMaterial("Solid")};
   } else {
     materials = {painted ? painted : BuiltInMaterial("Character"), BuiltInMaterial("CharacterOutline")};
@@ -126,7 +127,7 @@ void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<Scen
     renderer = plain;
   }
   renderer->sharedMaterials = std::move(materials);
-  renderer->castsShadows = name != "Ground" && name != "Water" && name != "Plants";
+  renderer->castsShadows = !isSurface && !isBackdrop;
 }
 
 }  // namespace

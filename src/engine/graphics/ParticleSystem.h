@@ -13,6 +13,7 @@ class ParticleSystem : public Component {
   bool loop = false, playOnAwake = true;
   Color startColor{1, 1, 1, 1};
   float startSize = 1;
+  Vector3 startRotation3D;  // radians
   float simulationSpeed = 1;
   int maxParticles = 1000;
 

@@ -2,8 +2,44 @@
 
 #include "engine/SceneObject.h"
 #include "rpc/bridge/CoroutineDelegator.h"
+#include "rpc/invocation/Instance.h"
+#include "rpc/transport/Instrumentation.h"
 
 namespace RpcInternal {
+
+namespace {
+
+using Rpc::Instrumentation::ThreadObserver;
+using Rpc::Instrumentation::ThreadState;
+
+// Tells whoever watches a communicator's threads when the bridge's works for it.
+class ThreadUse {
+ public:
+  explicit ThreadUse(const Rpc::ObjectPrx& proxy) {
+    const auto& observers = proxy ? proxy.reference().instance->context.observer : nullptr;
+    if (!observers) return;
+    thread_local Watched watched;
+    const auto next =
+        observers->getThreadObserver("Communicator", "CoroutineDelegator", ThreadState::Idle, watched.observer);
+    if (next && next != watched.observer) next->attach();
+    watched.observer = observer_ = next;
+    if (observer_) observer_->stateChanged(ThreadState::Idle, ThreadState::InUseForUser);
+  }
+  ~ThreadUse() {
+    if (observer_) observer_->stateChanged(ThreadState::InUseForUser, ThreadState::Idle);
+  }
+
+ private:
+  struct Watched {  // until the thread ends
+    ~Watched() {
+      if (observer) observer->detach();
+    }
+    std::shared_ptr<ThreadObserver> observer;
+  };
+  std::shared_ptr<ThreadObserver> observer_;
+};
+
+}  // namespace
 
 // The call is handed on from thread to thread, so that it, with the game's handlers, ends on the game thread.
 Rpc::CallWait GameCall::Start() {
@@ -14,6 +50,7 @@ Rpc::CallWait GameCall::Start() {
   }
   const bool isRunning = CoroutineDelegator::AddNetworkThread([self = shared_from_this()]() mutable {
     GameCall& call = *self;
+    const ThreadUse use(call.proxy_);
     call.Begin(call.proxy_, [self = std::move(self)](CallResult result) mutable {
       self->result_.emplace(std::move(result));
       CoroutineDelegator::AddGameThread([self = std::move(self)] { self->Finish(); });

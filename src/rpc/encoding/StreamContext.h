@@ -6,6 +6,10 @@
 #include <unordered_map>
 #include <vector>
 
+namespace Rpc::Instrumentation {
+class CommunicatorObserver;
+}
+
 namespace RpcInternal {
 
 class BasicStream;
@@ -58,6 +62,7 @@ class StreamContext {
   Rpc::EncodingVersion defaultEncoding = Rpc::Util::currentEncoding;
   Rpc::FormatType defaultFormat = Rpc::FormatType::CompactFormat;
   std::int32_t messageSizeMax = 1024 * 1024;
+  std::shared_ptr<Rpc::Instrumentation::CommunicatorObserver> observer;  // none as a rule
 
   // A proxy among the values. Only a communicator's streams can hold others than none.
   virtual void writeProxy(BasicStream& stream, const void* proxy);

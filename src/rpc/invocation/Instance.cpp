@@ -2,13 +2,16 @@
 
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/StringUtil.h"
+#include "rpc/invocation/Communicator.h"
+#include "rpc/invocation/LocalObjects.h"
 #include "rpc/invocation/Logger.h"
+#include "rpc/invocation/Services.h"
 
 #include <fmt/format.h>
 
 namespace RpcInternal {
 
-Instance::Context::Context(const Instance& instance, const ClassRegistry& classes)
+Instance::Context::Context(Instance& instance, const ClassRegistry& classes)
     : StreamContext(classes), instance_(instance) {
   const Settings& settings = instance.settings;
   overrideXorString = settings.overrideXorString > 0;
@@ -18,6 +21,18 @@ Instance::Context::Context(const Instance& instance, const ClassRegistry& classe
   defaultEncoding = settings.defaultEncoding;
   defaultFormat = settings.defaultSlicedFormat > 0 ? Rpc::FormatType::SlicedFormat : Rpc::FormatType::CompactFormat;
   messageSizeMax = settings.messageSizeMax;
+}
+
+void Instance::Context::writeProxy(BasicStream& stream, const void* proxy) {
+  Rpc::Communicator::proxyToStream(*static_cast<const Rpc::ObjectPrx*>(proxy), stream);
+}
+
+void Instance::Context::readProxy(BasicStream& stream, void* proxy) {
+  auto& read = *static_cast<Rpc::ObjectPrx*>(proxy);
+  auto identity = stream.Read<Rpc::Identity>();
+  read = identity == Rpc::Identity{} ? Rpc::ObjectPrx()
+                                     : Rpc::ObjectPrx(std::make_shared<Reference>(
+                                           Reference::Read(instance_.shared_from_this(), std::move(identity), stream)));
 }
 
 void Instance::Context::Sliced(std::string_view kind, std::string_view typeId) {
@@ -37,7 +52,8 @@ bool Instance::Context::IsNew(std::string_view id) {
   return told_.size() < kMost && told_.emplace(id).second;
 }
 
-static TransportSettings ForTransport(const Settings& settings, const std::shared_ptr<Rpc::Logger>& logger) {
+static TransportSettings ForTransport(const Instance& instance) {
+  const Settings& settings = instance.settings;
   const auto orOwn = [](std::int32_t override) { return override == Settings::kOwn ? 0 : override; };
   return {.acm = settings.clientACM,
           .overrideConnectTimeout = orOwn(settings.overrideConnectTimeout),
@@ -51,14 +67,15 @@ static TransportSettings ForTransport(const Settings& settings, const std::share
           .udpSndSize = settings.udpSndSize,
           .webSocket = {settings.webSocketProtocol, settings.webSocketAccept},
           .traceLevels = {settings.traceNetwork, settings.traceProtocol, settings.traceRetry},
-          .trace = [logger](std::string_view category, std::string_view text) { logger->trace(category, text); },
-          .warning = [logger](std::string_view text) { logger->warning(text); },
+          .trace = [&](std::string_view category, std::string_view text) { instance.logger->trace(category, text); },
+          .warning = [&](std::string_view text) { instance.logger->warning(text); },
           .warnConnections = settings.warnConnections > 0,
           .warnDatagrams = settings.warnDatagrams > 0};
 }
 
 Instance::Instance(const Rpc::Properties& properties, std::shared_ptr<Rpc::Logger> logger,
-                   std::span<const Rpc::ObjectClass* const> classes)
+                   std::span<const Rpc::ObjectClass* const> classes, MakeServices makeServices,
+                   Rpc::BatchRequestInterceptor batchRequestInterceptor)
     : properties(properties),
       logger(std::move(logger)),
       settings(this->properties, *this->logger),
@@ -67,13 +84,74 @@ Instance::Instance(const Rpc::Properties& properties, std::shared_ptr<Rpc::Logge
                        .timeout = settings.defaultTimeout,
                        .sourceAddress = settings.defaultSourceAddress},
       implicitContext(ImplicitContext::create(this->properties.getProperty("Rpc.ImplicitContext"))),
+      batchRequestInterceptor(std::move(batchRequestInterceptor)),
       classes_(classes),
+      makeServices_(makeServices),
       context(*this, classes_),
-      connections(context, ForTransport(settings, this->logger)) {}
+      connections(context, ForTransport(*this)) {}
+
+Instance::~Instance() = default;
+
+void Instance::finishSetup() {
+  constexpr std::string_view kAskFor[] = {"Rpc.Default.Locator", "Rpc.Default.Router", "Rpc.Admin.", "Rpc.Plugin."};
+  const auto isAsked = [this](std::string_view prefix) { return !properties.getPropertiesForPrefix(prefix).empty(); };
+  if (std::ranges::any_of(kAskFor, isAsked)) services().Start();
+}
+
+Services& Instance::services() {
+  std::call_once(servicesMade_, [this] {
+    if (!makeServices_) throw Rpc::FeatureNotSupportedException("This communicator was made without services.");
+    services_ = makeServices_(*this);
+  });
+  return *services_;
+}
+
+Instance::Routes Instance::defaultRoutes() const {
+  if (!hasRoutes_) return {};
+  const std::lock_guard lock(mutex_);
+  return routes_;
+}
+
+void Instance::SetDefaultRoutes(Routes routes) {
+  const std::lock_guard lock(mutex_);
+  hasRoutes_ = routes.locator || routes.router;
+  std::swap(routes_, routes);
+}
+
+void Instance::Add(std::weak_ptr<LocalObjects> objects) {
+  const std::lock_guard lock(mutex_);
+  std::erase_if(local_, [](const auto& each) { return each.expired(); });
+  local_.push_back(std::move(objects));
+  hasLocal_ = true;
+}
+
+std::vector<std::shared_ptr<LocalObjects>> Instance::AllLocal() const {
+  std::vector<std::shared_ptr<LocalObjects>> all;
+  const std::lock_guard lock(mutex_);
+  for (const auto& weak : local_) {
+    if (auto objects = weak.lock()) all.push_back(std::move(objects));
+  }
+  return all;
+}
+
+void Instance::shutdown() {
+  for (const auto& objects : AllLocal()) objects->deactivate();
+}
+
+std::shared_ptr<LocalObjects> Instance::FindLocal(const Reference& reference) const {
+  if (!hasLocal_ || !reference.collocationOptimized) return {};
+  for (auto& objects : AllLocal()) {
+    if (objects->isLocal(reference)) return std::move(objects);
+  }
+  return {};
+}
 
 void Instance::destroy() {
   const bool isFirst = !isDestroyed_.exchange(true);
+  if (isFirst) shutdown();
+  if (isFirst && services_) services_->destroy();
   connections.destroy();
+  SetDefaultRoutes({});
   if (!isFirst || properties.getPropertyAsInt("Rpc.Warn.UnusedProperties") <= 0) return;
   std::string text = "The following properties were set but never read:";
   const std::vector<std::string> unused = properties.getUnusedProperties();

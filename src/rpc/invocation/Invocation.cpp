@@ -3,37 +3,23 @@
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
 #include "rpc/encoding/StringUtil.h"
+#include "rpc/invocation/Connecting.h"
 #include "rpc/invocation/Instance.h"
+#include "rpc/invocation/LocalObjects.h"
 #include "rpc/invocation/Logger.h"
 #include "rpc/invocation/Retry.h"
+#include "rpc/invocation/Services.h"
+#include "rpc/transport/Instrumentation.h"
 
 namespace RpcInternal {
-
-CallResult::CallResult(Rpc::ObjectPrx proxy, std::shared_ptr<Connection> connection, std::optional<BasicStream> reply,
-                       bool isException)
-    : proxy_(std::move(proxy)),
-      connection_(std::move(connection)),
-      reply_(std::move(reply)),
-      isException_(isException) {}
-
-void CallResult::end(const std::function<void(BasicStream&)>& read) {
-  if (failure_) std::rethrow_exception(failure_);
-  if (!reply_) return;
-  reply_->startReadEncaps();
-  if (!isException_) {
-    read(*reply_);
-    return reply_->endReadEncaps();
-  }
-  try {
-    reply_->throwException();
-  } catch (const Rpc::UserException& exception) {
-    throw Rpc::UnknownUserException(std::string(exception.rpc_name()), std::current_exception());
-  }
-}
 
 namespace {
 
 using Protocol::ReplyStatus;
+using Rpc::Instrumentation::ChildInvocationObserver;
+using Rpc::Instrumentation::InvocationObserver;
+
+constexpr std::int32_t kHeaderSize = Protocol::headerSize + 4;  // with the request's number
 
 template <class Exception>
 [[noreturn]] void ThrowRequestFailed(BasicStream& reply) {
@@ -66,6 +52,33 @@ bool ReadStatus(BasicStream& reply) {
   throw Rpc::UnknownReplyStatusException(fmt::format("A reply has the unknown status {}.", static_cast<int>(status)));
 }
 
+void WriteContext(BasicStream& message, const Reference& reference, const Rpc::Context* explicitOne) {
+  const auto write = [&](const Rpc::Context& context) {
+    message.writeSize(static_cast<std::int32_t>(context.size()));
+    for (const auto& [key, value] : context) {
+      message.writeString(key);
+      message.writeString(value);
+    }
+  };
+  const auto& implicit = reference.instance->implicitContext;
+  if (explicitOne) return write(*explicitOne);
+  implicit ? write(implicit->combine(reference.context)) : write(reference.context);
+}
+
+// What stands behind a request's number.
+void WriteRequest(BasicStream& message, const Reference& reference, const CallOptions& options,
+                  const std::function<void(BasicStream&)>& write) {
+  Protocol::checkSupportedProtocol(Protocol::getCompatibleProtocol(reference.protocol));
+  message.Write(reference.identity);
+  message.Write(reference.facet.empty() ? std::vector<std::string>() : std::vector{reference.facet});
+  message.writeOperation(options.operation);
+  message.writeByte(static_cast<std::uint8_t>(options.mode));
+  WriteContext(message, reference, options.context);
+  message.startWriteEncaps(Protocol::getCompatibleEncoding(reference.encoding), Rpc::FormatType::DefaultFormat);
+  write(message);
+  message.endWriteEncaps();
+}
+
 // One call on its way through its tries. Once it has started everything happens on the network thread. Whoever is in
 // charge of it shares it, so that a call that is dropped, at the communicator's end, still ends.
 class Invocation : public OutgoingRequest, public std::enable_shared_from_this<Invocation> {
@@ -76,26 +89,32 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
         reference_(proxy_.reference()),
         instance_(*reference_.instance),
         mode_(options.mode),
+        raises_(options.raises),
         wantsOnlyConnection_(options.operation.empty()),
+        isSynchronous_(options.isSynchronous),
         completed_(std::move(completed)) {
     expectsReply = proxy.rpc_isTwoway();
+    if (instance_.context.observer) [[unlikely]]
+      Observe(options);
   }
   ~Invocation() override { End(CallResult(std::make_exception_ptr(Rpc::CommunicatorDestroyedException()))); }
 
   void Prepare(const CallOptions& options, const std::function<void(BasicStream&)>& write);
-  void WriteContext(const Rpc::Context* explicitOne);
   void Start();
   void End(CallResult result);
 
-  void Sent() override {
-    if (!expectsReply) End({proxy_, connection_, {}, false});
-  }
+  void Sent() override;
   void Completed(BasicStream reply) override;
   void Failed(std::exception_ptr failure, Fate fate) override;
 
  private:
+  void Observe(const CallOptions& options);
+  void EndObservation(const std::exception_ptr& failure);
+
   void Try();
   void Take(std::shared_ptr<Connection> connection, bool compress);
+  void CallLocally(LocalObjects& objects, bool isHere);
+  bool MayHaveMoved(const std::exception_ptr& failure) const;
   void SetTimer(std::int32_t timeout);
   void TimeOut();
 
@@ -103,42 +122,31 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
   const Reference& reference_;
   Instance& instance_;
   const Rpc::OperationMode mode_;
+  const std::span<const std::string_view> raises_;
   const bool wantsOnlyConnection_;
+  const bool isSynchronous_;
   CallCompleted completed_;  // none once the call has ended
   std::shared_ptr<Connection> connection_;
   std::int32_t retries_ = 0;
   bool wasRefused_ = false;
   std::function<void()> cancelTimer_;
+  std::shared_ptr<InvocationObserver> observer_;            // mostly none
+  std::shared_ptr<ChildInvocationObserver> childObserver_;  // of the present try
 };
 
 void Invocation::Prepare(const CallOptions& options, const std::function<void(BasicStream&)>& write) {
-  Protocol::checkSupportedProtocol(Protocol::getCompatibleProtocol(reference_.protocol));
   message.writeBlob(Protocol::Header(Protocol::MessageType::Request));
   message.writeInt(0);  // the request's number
-  message.Write(reference_.identity);
-  message.Write(reference_.facet.empty() ? std::vector<std::string>() : std::vector{reference_.facet});
-  message.writeOperation(options.operation);
-  message.writeByte(static_cast<std::uint8_t>(mode_));
-  WriteContext(options.context);
-  message.startWriteEncaps(Protocol::getCompatibleEncoding(reference_.encoding), Rpc::FormatType::DefaultFormat);
-  write(message);
-  message.endWriteEncaps();
-}
-
-void Invocation::WriteContext(const Rpc::Context* explicitOne) {
-  const auto write = [this](const Rpc::Context& context) {
-    message.writeSize(static_cast<std::int32_t>(context.size()));
-    for (const auto& [key, value] : context) {
-      message.writeString(key);
-      message.writeString(value);
-    }
-  };
-  if (explicitOne) return write(*explicitOne);
-  if (!instance_.implicitContext) return write(reference_.context);
-  write(instance_.implicitContext->combine(reference_.context));
+  WriteRequest(message, reference_, options, write);
 }
 
 void Invocation::Start() {
+  if (isSynchronous_ && expectsReply && reference_.invocationTimeout == -1) {
+    if (const auto local = instance_.FindLocal(reference_)) return CallLocally(*local, true);
+  }
+  if (isSynchronous_ && instance_.connections.IsOwnThread()) {
+    throw std::logic_error("The network thread can't wait for an answer that comes to itself.");
+  }
   instance_.connections.Post([self = shared_from_this()] {
     if (self->reference_.invocationTimeout > 0) self->SetTimer(self->reference_.invocationTimeout);
     self->Try();
@@ -146,46 +154,110 @@ void Invocation::Start() {
 }
 
 void Invocation::Try() {
-  std::vector<Endpoint> endpoints = reference_.Reachable();
-  if (endpoints.empty()) {
-    return Failed(std::make_exception_ptr(Rpc::NoEndpointException(proxy_.ToString())), Fate::NotSent);
-  }
-  instance_.connections.Connect(
-      std::move(endpoints),
-      [self = shared_from_this()](auto connection, bool compress, std::exception_ptr failure) {
-        if (failure) return self->Failed(std::move(failure), Fate::NotSent);
-        self->Take(std::move(connection), compress);
-      },
-      reference_.endpointSelection == Rpc::EndpointSelectionType::Random);
+  if (const auto local = instance_.FindLocal(reference_)) return CallLocally(*local, false);
+  GetConnection(proxy_, [self = shared_from_this()](auto connection, bool compress, std::exception_ptr failure) {
+    if (failure) return self->Failed(std::move(failure), Fate::NotSent);
+    self->Take(std::move(connection), compress);
+  });
 }
 
 void Invocation::Take(std::shared_ptr<Connection> connection, bool compress) {
   if (!completed_) return;  // its time has run out meanwhile
-  reference_.lastConnection.Set(connection);
+  reference_.live.SetConnection(connection);
   connection_ = std::move(connection);
-  if (wantsOnlyConnection_) return End({proxy_, connection_, {}, false});
+  if (wantsOnlyConnection_) return End({proxy_, connection_});
   if (reference_.invocationTimeout == -2) SetTimer(connection_->endpoint().timeout);
   connection_->Send(shared_from_this(), compress);
 }
 
+// `isHere`: on the thread of a caller who waits for it.
+void Invocation::CallLocally(LocalObjects& objects, bool isHere) {
+  if (!completed_) return;
+  if (wantsOnlyConnection_) return End({proxy_, nullptr});
+  message.rewriteInt(batchRequestNum, Protocol::requestIdOffset);
+  BasicStream copy(instance_.context, Rpc::Util::currentProtocolEncoding);  // another try may need the message
+  copy.writeBlob(message.Bytes());
+  copy.prepareWrite();
+  copy.pos(Protocol::requestIdOffset);
+  if (observer_) {
+    childObserver_ = observer_->getCollocatedObserver(objects.getName(), expectsReply, message.size() - kHeaderSize);
+    if (childObserver_) childObserver_->attach();
+  }
+  if (batchRequestNum > 0) {
+    for (IncomingRequest& request : SplitBatch(copy)) objects.Serve(std::move(request));
+    return Sent();
+  }
+  copy.pos(kHeaderSize);
+  IncomingRequest request{.stream = std::move(copy), .requestId = expectsReply};
+  if (expectsReply) {
+    request.reply = [self = shared_from_this(), isHere](BasicStream reply) {
+      const auto shared = std::make_shared<BasicStream>(std::move(reply));
+      shared->prepareWrite();
+      shared->pos(kHeaderSize);
+      if (isHere) return self->Completed(std::move(*shared));
+      self->instance_.connections.Post([self, shared] { self->Completed(std::move(*shared)); });
+    };
+  }
+  objects.Serve(std::move(request));
+  if (!expectsReply) Sent();
+}
+
+void Invocation::Sent() {
+  if (observer_ && !childObserver_) {
+    const std::int32_t id = ByteReader(message.Bytes().subspan(Protocol::requestIdOffset)).Read<std::int32_t>();
+    if (connection_) {
+      childObserver_ = observer_->getRemoteObserver(connection_->getInfo(), connection_->endpoint(), id,
+                                                    message.size() - kHeaderSize);
+    }
+    if (childObserver_) childObserver_->attach();
+  }
+  if (!expectsReply) End({proxy_, connection_});
+}
+
 void Invocation::Completed(BasicStream reply) {
+  if (childObserver_) childObserver_->reply(reply.size() - kHeaderSize);
   try {
     const bool isException = ReadStatus(reply);
-    End({proxy_, connection_, std::move(reply), isException});
+    if (isException && observer_) observer_->userException();
+    End({proxy_, connection_, std::move(reply), isException, raises_});
   } catch (const std::exception&) {
-    Failed(std::current_exception(), Fate::Unknown);
+    const std::exception_ptr failure = std::current_exception();
+    Failed(failure, MayHaveMoved(failure) ? Fate::Unserved : Fate::Unknown);
+  }
+}
+
+// Whether the object may be elsewhere by now. Then whoever knows the way is asked anew.
+bool Invocation::MayHaveMoved(const std::exception_ptr& failure) const {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Rpc::ObjectNotExistException& exception) {
+    if (reference_.router && exception.operation == "rpc_add_proxy") {
+      reference_.router->clearCache(reference_);
+      return true;
+    }
+    if (!reference_.IsIndirect()) return false;
+    if (reference_.IsWellKnown() && reference_.locator) reference_.locator->clearCache(reference_);
+    return true;
+  } catch (...) {
+    return false;
   }
 }
 
 void Invocation::Failed(std::exception_ptr failure, Fate fate) {
   if (!completed_) return;
   connection_.reset();
+  if (const auto child = std::exchange(childObserver_, {})) {
+    child->failed(NameOf(failure));
+    child->detach();
+  }
   if (reference_.invocationTimeout == -2) SetTimer(-1);  // the next connection has its own
   // Another connection takes it, unless that one closes too: a server may do so with each.
   if (fate == Fate::Refused && !std::exchange(wasRefused_, true)) return Try();
+  if (batchRequestNum > 0) return End(CallResult(std::move(failure)));
   const RetryDecision decision = DecideRetry(failure, fate, mode_, instance_.settings.retryIntervals, retries_);
   if (!decision.trace.empty() && instance_.settings.traceRetry > 0) instance_.logger->trace("Retry", decision.trace);
   if (!decision.wait) return End(CallResult(std::move(failure)));
+  if (observer_) observer_->retried();
   instance_.connections.After(std::chrono::milliseconds(*decision.wait), [self = shared_from_this()] {
     if (self->completed_) self->Try();
   });
@@ -214,6 +286,7 @@ void Invocation::End(CallResult result) {
   if (!completed_) return;
   const CallCompleted completed = std::exchange(completed_, {});
   if (cancelTimer_) cancelTimer_();
+  if (observer_) EndObservation(result.failure());
   try {
     completed(std::move(result));
   } catch (...) {
@@ -222,23 +295,70 @@ void Invocation::End(CallResult result) {
   }
 }
 
+void Invocation::Observe(const CallOptions& options) {
+  static const Rpc::Context none;
+  observer_ = instance_.context.observer->getInvocationObserver(proxy_, options.operation,
+                                                                options.context ? *options.context : none);
+  if (observer_) observer_->attach();
+}
+
+void Invocation::EndObservation(const std::exception_ptr& failure) {
+  for (const std::shared_ptr<Rpc::Instrumentation::Observer>& observer :
+       {std::shared_ptr<Rpc::Instrumentation::Observer>(std::exchange(childObserver_, {})),
+        std::shared_ptr<Rpc::Instrumentation::Observer>(std::exchange(observer_, {}))}) {
+    if (!observer) continue;
+    if (failure) observer->failed(NameOf(failure));
+    observer->detach();
+  }
+}
+
+void SendBatch(const Rpc::ObjectPrx& proxy, BatchRequestQueue::Batch batch, CallCompleted completed) {
+  const CallOptions options{.operation = "rpc_flushBatchRequests", .hasResults = false};
+  const auto invocation = std::make_shared<Invocation>(proxy, options, std::move(completed));
+  invocation->message.swap(batch.message);
+  invocation->batchRequestNum = batch.count;
+  invocation->expectsReply = false;
+  invocation->Start();
+}
+
+void AddToBatch(const Rpc::ObjectPrx& proxy, const CallOptions& options,
+                const std::function<void(BasicStream&)>& write) {
+  const Reference& reference = proxy.reference();
+  const Instance& instance = *reference.instance;
+  BasicStream request(reference.instance->context, Rpc::Util::currentProtocolEncoding);
+  WriteRequest(request, reference, options, write);
+  std::int32_t sizeMax = instance.settings.batchAutoFlushSize;
+  if (sizeMax > 0 && reference.mode == Reference::ModeBatchDatagram) {
+    const std::int32_t sendSize = instance.settings.udpSndSize;
+    sizeMax = std::min(sizeMax, sendSize > 0 ? sendSize : largestDatagram);
+  }
+  auto full = reference.live.Batch().Add(request, options.operation, instance.batchRequestInterceptor, sizeMax);
+  if (full) SendBatch(proxy, std::move(*full), [](const CallResult&) {});
+}
+
 }  // namespace
 
 void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const std::function<void(BasicStream&)>& write,
                CallCompleted completed) {
   std::shared_ptr<Invocation> invocation;
+  std::exception_ptr failure;
   try {
     if (options.hasResults && !proxy.rpc_isTwoway()) {
       throw ArgumentError(fmt::format("`{}' can only be called with a twoway proxy", options.operation));
     }
     proxy.reference().instance->CheckAlive();
-    invocation = std::make_shared<Invocation>(proxy, options, std::move(completed));
-    if (!options.operation.empty()) invocation->Prepare(options, write);
-    invocation->Start();
+    if (proxy.reference().IsBatch() && !options.operation.empty()) {
+      AddToBatch(proxy, options, write);
+    } else {
+      invocation = std::make_shared<Invocation>(proxy, options, std::move(completed));
+      if (!options.operation.empty()) invocation->Prepare(options, write);
+      return invocation->Start();
+    }
   } catch (...) {
-    CallResult failed(std::current_exception());
-    invocation ? invocation->End(std::move(failed)) : completed(std::move(failed));
+    failure = std::current_exception();
   }
+  CallResult result = failure ? CallResult(failure) : CallResult(proxy, nullptr);
+  invocation ? invocation->End(std::move(result)) : completed(std::move(result));
 }
 
 void BeginPing(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
@@ -247,6 +367,12 @@ void BeginPing(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
 
 void BeginGetConnection(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
   BeginCall(proxy, {"", false}, {}, std::move(completed));
+}
+
+void BeginFlushBatchRequests(const Rpc::ObjectPrx& proxy, CallCompleted completed) {
+  auto batch = proxy.reference().live.Batch().Take();
+  if (!batch) return completed({proxy, nullptr});
+  SendBatch(proxy, std::move(*batch), std::move(completed));
 }
 
 }  // namespace RpcInternal

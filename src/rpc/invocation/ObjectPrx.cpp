@@ -1,6 +1,8 @@
 #include "rpc/invocation/ObjectPrx.h"
 
 #include "rpc/encoding/StringUtil.h"
+#include "rpc/invocation/Instance.h"
+#include "rpc/invocation/Services.h"
 
 #include <fmt/format.h>
 
@@ -46,11 +48,26 @@ ObjectPrx ObjectPrx::rpc_timeout(std::int32_t timeout) const {
   Check(timeout > 0 || timeout == -1, "rpc_timeout", timeout);
   return With([&](auto& reference) {
     for (auto& endpoint : reference.endpoints) endpoint.timeout = timeout;
+    if (reference.IsIndirect()) reference.timeout = timeout;
   });
+}
+ObjectPrx ObjectPrx::rpc_locator(const ObjectPrx& locator) const {
+  return With([&](auto& reference) {
+    reference.locator = locator ? reference.instance->services().getLocator(locator) : nullptr;
+  });
+}
+ObjectPrx ObjectPrx::rpc_router(const ObjectPrx& router) const {
+  return With(
+      [&](auto& reference) { reference.router = router ? reference.instance->services().getRouter(router) : nullptr; });
+}
+ObjectPrx ObjectPrx::rpc_locatorCacheTimeout(std::int32_t timeout) const {
+  Check(timeout >= -1, "rpc_locatorCacheTimeout", timeout);
+  return With([&](auto& reference) { reference.locatorCacheTimeout = timeout; });
 }
 ObjectPrx ObjectPrx::rpc_connectionId(std::string_view id) const {
   return With([&](auto& reference) {
     for (auto& endpoint : reference.endpoints) endpoint.connectionId = id;
+    if (reference.IsIndirect()) reference.connectionId = id;
   });
 }
 

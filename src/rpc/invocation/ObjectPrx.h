@@ -19,7 +19,7 @@ class ObjectPrx {
   EncodingVersion rpc_getEncodingVersion() const { return reference().encoding; }
   bool rpc_isTwoway() const { return reference().mode == RpcInternal::Reference::ModeTwoway; }
   // The connection that took the last call over this proxy or a copy of it, if it still exists.
-  std::shared_ptr<RpcInternal::Connection> rpc_getCachedConnection() const { return reference().lastConnection.Get(); }
+  std::shared_ptr<RpcInternal::Connection> rpc_getCachedConnection() const { return reference().live.GetConnection(); }
 
   ObjectPrx rpc_context(Context context) const;
   ObjectPrx rpc_facet(std::string_view facet) const;
@@ -30,6 +30,11 @@ class ObjectPrx {
   ObjectPrx rpc_invocationTimeout(std::int32_t timeout) const;
   // Milliseconds for the connection; -1 for none.
   ObjectPrx rpc_timeout(std::int32_t timeout) const;
+  // Who is asked where the object is, or through whom it is reached; none for nobody.
+  ObjectPrx rpc_locator(const ObjectPrx& locator) const;
+  ObjectPrx rpc_router(const ObjectPrx& router) const;
+  // Seconds for which the locator's answer is good; -1 for ever, 0 not at all.
+  ObjectPrx rpc_locatorCacheTimeout(std::int32_t timeout) const;
   // Proxies with different ids never share a connection.
   ObjectPrx rpc_connectionId(std::string_view id) const;
 

@@ -4,6 +4,7 @@
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/StringUtil.h"
 #include "rpc/encoding/Util.h"
+#include "rpc/invocation/BatchRequestQueue.h"
 #include "rpc/invocation/Instance.h"
 #include "rpc/invocation/Logger.h"
 #include "rpc/invocation/TextForms.h"
@@ -126,24 +127,12 @@ class Parser {
     }
   }
 
-  // The next colon that isn't between double quotes.
-  std::size_t EndOfEndpoint() const {
-    std::size_t end = at_;
-    for (; end < text_.size() && text_[end] != ':'; ++end) {
-      if (text_[end] != '"') continue;
-      const std::size_t partner = text_.find('"', end + 1);
-      if (partner != text_.npos) end = partner;
-    }
-    return end;
-  }
-
   void ReadEndpoints() {
     std::vector<std::string_view> unknown;
     while (at_ < text_.size()) {
       ++at_;  // the colon
-      const std::size_t end = EndOfEndpoint();
-      const std::string_view text = text_.substr(at_, end - at_);
-      at_ = end;
+      const std::string_view text = text_.substr(at_, Endpoint::EndOfFirst(text_.substr(at_)));
+      at_ += text.size();
       if (const auto endpoint = Endpoint::Parse(text, reference_.instance->endpointDefaults)) {
         reference_.endpoints.push_back(endpoint->Known(reference_.instance->context));
       } else {
@@ -187,7 +176,13 @@ Reference::Reference(std::shared_ptr<Instance> instance)
     : instance(std::move(instance)),
       encoding(this->instance->settings.defaultEncoding),
       endpointSelection(this->instance->settings.defaultEndpointSelection),
-      invocationTimeout(this->instance->settings.defaultInvocationTimeout) {}
+      invocationTimeout(this->instance->settings.defaultInvocationTimeout),
+      collocationOptimized(this->instance->settings.defaultCollocationOptimization > 0),
+      locatorCacheTimeout(this->instance->settings.defaultLocatorCacheTimeout) {
+  auto routes = this->instance->defaultRoutes();
+  locator = std::move(routes.locator);
+  router = std::move(routes.router);
+}
 
 std::shared_ptr<const Reference> Reference::Parse(const std::shared_ptr<Instance>& instance, std::string_view text) {
   if (text.empty()) return {};
@@ -241,37 +236,43 @@ void Reference::Write(BasicStream& stream) const {
   if (endpoints.empty()) stream.writeString(adapterId);
 }
 
-std::vector<Endpoint> Reference::Reachable() const {
+std::vector<Endpoint> Reference::Reachable(std::vector<Endpoint> from) const {
   const std::int32_t isSecure = instance->settings.overrideSecure;
   if (isSecure == Settings::kOwn ? secure : isSecure > 0) return {};  // no transport of ours is
   const bool isDatagram = mode >= ModeDatagram;
-  std::vector<Endpoint> reachable = endpoints;
-  std::erase_if(reachable, [&](const Endpoint& e) { return e.IsOpaque() || e.IsDatagram() != isDatagram; });
-  if (endpointSelection == Rpc::EndpointSelectionType::Random) RpcUtilInternal::Collections::Shuffle(reachable);
+  std::erase_if(from, [&](const Endpoint& e) { return e.IsOpaque() || e.IsDatagram() != isDatagram; });
+  if (endpointSelection == Rpc::EndpointSelectionType::Random) RpcUtilInternal::Collections::Shuffle(from);
   const Settings& settings = instance->settings;
-  for (Endpoint& endpoint : reachable) {
+  for (Endpoint& endpoint : from) {
     if (settings.overrideTimeout != Settings::kOwn) endpoint.timeout = settings.overrideTimeout;
     if (settings.overrideCompress != Settings::kOwn) endpoint.compress = settings.overrideCompress > 0;
   }
-  return reachable;
+  return from;
 }
 
 bool Reference::operator==(const Reference& other) const {
   const auto all = [](const Reference& r) {
     return std::tie(r.mode, r.secure, r.identity, r.facet, r.protocol, r.encoding, r.invocationTimeout,
-                    r.endpointSelection, r.context, r.adapterId, r.endpoints);
+                    r.endpointSelection, r.context, r.collocationOptimized, r.locatorCacheTimeout, r.locator, r.router,
+                    r.connectionId, r.timeout, r.adapterId, r.endpoints);
   };
   return all(*this) == all(other);
 }
 
-std::shared_ptr<Connection> Reference::Last::Get() const {
+std::shared_ptr<Connection> Reference::Live::GetConnection() const {
   const std::lock_guard lock(mutex_);
   return connection_.lock();
 }
 
-void Reference::Last::Set(const std::shared_ptr<Connection>& connection) const {
+void Reference::Live::SetConnection(const std::shared_ptr<Connection>& connection) const {
   const std::lock_guard lock(mutex_);
   connection_ = connection;
+}
+
+BatchRequestQueue& Reference::Live::Batch() const {
+  const std::lock_guard lock(mutex_);
+  if (!batch_) batch_ = std::make_shared<BatchRequestQueue>();
+  return *batch_;
 }
 
 }  // namespace RpcInternal

@@ -1,6 +1,7 @@
 #include "rpc/invocation/Retry.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/transport/TraceUtil.h"
 
 #include <fmt/format.h>
 
@@ -16,7 +17,9 @@ bool IsAny(const Rpc::Exception& exception) {
 RetryDecision Decide(const Rpc::LocalException& failure, Fate fate, Rpc::OperationMode mode,
                      std::span<const std::int32_t> intervals, std::int32_t& retries) {
   if (fate == Fate::Unknown && mode == Rpc::OperationMode::Normal) return {};
-  if (IsAny<Rpc::RequestFailedException, Rpc::MarshalException, Rpc::CommunicatorDestroyedException,
+  const bool hasMoved = fate == Fate::Unserved && IsAny<Rpc::ObjectNotExistException>(failure);
+  if (!hasMoved &&
+      IsAny<Rpc::RequestFailedException, Rpc::MarshalException, Rpc::CommunicatorDestroyedException,
             Rpc::ObjectAdapterDeactivatedException, Rpc::InvocationTimeoutException, Rpc::InvocationCanceledException>(
           failure)) {
     return {};
@@ -47,16 +50,7 @@ RetryDecision DecideRetry(const std::exception_ptr& failure, Fate fate, Rpc::Ope
   }
 }
 
-std::string TextOf(const std::exception_ptr& failure) {
-  try {
-    std::rethrow_exception(failure);
-  } catch (const Rpc::Exception& exception) {
-    return exception.ToString();
-  } catch (const std::exception& exception) {
-    return exception.what();
-  } catch (...) {
-    return "an exception of an unknown kind";
-  }
-}
+std::string NameOf(const std::exception_ptr& failure) { return TraceUtil::NameOf(failure); }
+std::string TextOf(const std::exception_ptr& failure) { return TraceUtil::ToText(failure); }
 
 }  // namespace RpcInternal

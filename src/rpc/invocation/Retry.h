@@ -19,7 +19,8 @@ struct RetryDecision {
 RetryDecision DecideRetry(const std::exception_ptr& failure, Fate fate, Rpc::OperationMode mode,
                           std::span<const std::int32_t> intervals, std::int32_t& retries);
 
-// What logs say about a failure of any kind.
+// What logs say about a failure of any kind, and the name of its class.
 std::string TextOf(const std::exception_ptr& failure);
+std::string NameOf(const std::exception_ptr& failure);
 
 }  // namespace RpcInternal

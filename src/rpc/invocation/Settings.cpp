@@ -85,13 +85,6 @@ std::int32_t ReadNumber(const NumberSetting& setting, const Rpc::Properties& pro
   return fallback;
 }
 
-Rpc::EndpointSelectionType ReadSelection(const std::string& text) {
-  if (text.empty() || text == "Random") return Rpc::EndpointSelectionType::Random;
-  if (text == "Ordered") return Rpc::EndpointSelectionType::Ordered;
-  throw Rpc::EndpointSelectionTypeParseException(
-      fmt::format("illegal value `{}'; expected `Random' or `Ordered'", text));
-}
-
 // One retry at once where nothing is said, and none for a list that begins with -1.
 std::vector<std::int32_t> ReadRetryIntervals(const Rpc::Properties& properties) {
   const std::vector<std::string> words = properties.getPropertyAsList("Rpc.RetryIntervals");
@@ -159,6 +152,13 @@ std::shared_ptr<const NetworkProxy> ReadNetworkProxy(const Rpc::Properties& prop
 }
 
 }  // namespace
+
+Rpc::EndpointSelectionType ReadSelection(const std::string& text) {
+  if (text.empty() || text == "Random") return Rpc::EndpointSelectionType::Random;
+  if (text == "Ordered") return Rpc::EndpointSelectionType::Ordered;
+  throw Rpc::EndpointSelectionTypeParseException(
+      fmt::format("illegal value `{}'; expected `Random' or `Ordered'", text));
+}
 
 Settings::Settings(const Rpc::Properties& properties, Rpc::Logger& logger) {
   for (const NumberSetting& setting : numberSettings) this->*setting.member = ReadNumber(setting, properties, logger);

@@ -69,4 +69,7 @@ struct Settings {
   std::string webSocketAccept;
 };
 
+// "Random" or "Ordered"; throws Rpc::EndpointSelectionTypeParseException.
+Rpc::EndpointSelectionType ReadSelection(const std::string& text);
+
 }  // namespace RpcInternal

@@ -2,6 +2,7 @@
 
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/transport/ConnectionI.h"
+#include "rpc/transport/Instrumentation.h"
 #include "rpc/transport/Resolver.h"
 #include "rpc/transport/TraceUtil.h"
 
@@ -48,8 +49,13 @@ struct ConnectionFactory::State {
     std::shared_ptr<ConnectionI> connection;  // the one that is being started
     std::exception_ptr failure;
     std::vector<Request> waiting;
+    std::shared_ptr<Rpc::Instrumentation::Observer> observer;  // of the present step; mostly none
   };
   using AttemptPointer = std::shared_ptr<Attempt>;
+  static void Begin(Attempt& attempt, std::shared_ptr<Rpc::Instrumentation::Observer> observer) {
+    if (observer) observer->attach();
+    attempt.observer = std::move(observer);
+  }
   using LookUpAnswer = std::function<void(std::vector<Address>, std::exception_ptr)>;
 
   explicit State(std::shared_ptr<const ConnectionShared> shared) : shared(std::move(shared)) {}
@@ -65,6 +71,7 @@ struct ConnectionFactory::State {
   void Succeed(AttemptPointer attempt);
   void EndOthers(const std::vector<Endpoint>& endpoints);
   void Fail(AttemptPointer attempt);
+  void EndStep(Attempt& attempt, const std::exception_ptr& failure) const;
   void Forget(const std::shared_ptr<ConnectionI>& connection);
   void Shutdown(std::function<void()> done);
   void TraceFailure(std::string_view what, const Attempt& attempt) const;
@@ -82,6 +89,13 @@ void ConnectionFactory::State::Tell(const Request& request, std::shared_ptr<Conn
                                     const std::exception_ptr& failure) const {
   // One who throws doesn't keep the others from hearing.
   shared->network->Run([&] { request.answer(std::move(connection), compress, failure); });
+}
+
+void ConnectionFactory::State::EndStep(Attempt& attempt, const std::exception_ptr& failure) const {
+  const auto observer = std::exchange(attempt.observer, {});
+  if (!observer) return;
+  if (failure) observer->failed(TraceUtil::NameOf(failure));
+  observer->detach();
 }
 
 void ConnectionFactory::State::TraceFailure(std::string_view what, const Attempt& attempt) const {
@@ -125,6 +139,7 @@ void ConnectionFactory::State::LookUp(AttemptPointer attempt) {
     const AttemptPointer attempt = weak.lock();
     if (!attempt || attempt->lookUps != lookUp || destroyed) return;
     ++attempt->lookUps;
+    EndStep(*attempt, failure);
     if (failure) {
       attempt->failure = failure;
       TraceFailure("couldn't resolve endpoint host", *attempt);
@@ -132,6 +147,7 @@ void ConnectionFactory::State::LookUp(AttemptPointer attempt) {
     attempt->addresses.assign(addresses.rbegin(), addresses.rend());
     Continue(attempt);
   };
+  if (shared->context.observer) Begin(*attempt, shared->context.observer->getEndpointLookupObserver(endpoint));
   const int timeout = endpoint.timeout > 0 ? endpoint.timeout : shared->settings.connectTimeout;
   shared->network->After(milliseconds(timeout),
                          [answer] { answer({}, std::make_exception_ptr(Rpc::ConnectTimeoutException())); });
@@ -177,6 +193,10 @@ void ConnectionFactory::State::Start(AttemptPointer attempt) {
     shared->settings.trace("Network", fmt::format("trying to establish {} connection to {}:{}", transport->protocol(),
                                                   address.ip, address.port));
   }
+  if (const auto& observers = shared->context.observer) {
+    Begin(*attempt,
+          observers->getConnectionEstablishmentObserver(endpoint, fmt::format("{}:{}", address.ip, address.port)));
+  }
   const auto connection = std::make_shared<ConnectionI>(shared, endpoint, transport);
   attempt->connection = connection;
   connection->Start([this, attempt](const std::exception_ptr& failure) { Started(attempt, failure); },
@@ -184,6 +204,7 @@ void ConnectionFactory::State::Start(AttemptPointer attempt) {
 }
 
 void ConnectionFactory::State::Started(AttemptPointer attempt, const std::exception_ptr& failure) {
+  EndStep(*attempt, failure);
   if (std::ranges::find(attempts, attempt) == attempts.end()) return;  // another one was faster
   if (!failure) return Succeed(attempt);
   attempt->connection = nullptr;
@@ -264,6 +285,19 @@ void ConnectionFactory::Connect(std::vector<Endpoint> endpoints, Answer answer, 
 }
 
 bool ConnectionFactory::Post(std::function<void()> action) { return state_->shared->network->Post(std::move(action)); }
+
+const std::shared_ptr<const ConnectionShared>& ConnectionFactory::Shared() const { return state_->shared; }
+
+void ConnectionFactory::updateObservers() {
+  Post([state = state_.get()] {
+    for (const auto& connection : state->connections) connection->updateObserver();
+    if (const auto& observers = state->shared->context.observer) {
+      state->shared->network->UpdateObserver(*observers);
+    }
+  });
+}
+
+bool ConnectionFactory::IsOwnThread() const { return state_->shared->network->IsOwnThread(); }
 
 std::function<void()> ConnectionFactory::After(milliseconds delay, std::function<void()> action) {
   return state_->shared->network->After(delay, std::move(action));

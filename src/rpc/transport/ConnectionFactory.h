@@ -14,6 +14,8 @@ struct TraceLevels {
   std::int32_t retry = 0;
 };
 
+struct ConnectionShared;
+
 struct TransportSettings {
   ACM acm{};
   // Milliseconds, in place of the endpoints' own time-outs; 0 leaves each its own, and -1 is none.
@@ -51,7 +53,12 @@ class ConnectionFactory {
   // Runs something on the network thread, now or after a delay; what is still waiting at the end is dropped. The result
   // cancels it. `Post` answers false after the end.
   bool Post(std::function<void()> action);
+  bool IsOwnThread() const;  // whether the caller is on it
   std::function<void()> After(std::chrono::milliseconds delay, std::function<void()> action);
+
+  void updateObservers();  // of its connections, and of its thread
+  // For those who serve others on the same thread.
+  const std::shared_ptr<const ConnectionShared>& Shared() const;
 
   // Closes all connections, tells everybody who waits, and ends the thread. Servers are given half a second for it. Not
   // from a handler.

@@ -1,6 +1,7 @@
 #include "rpc/transport/ConnectionI.h"
 
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/transport/Instrumentation.h"
 #include "rpc/transport/TraceUtil.h"
 
 #include <fmt/format.h>
@@ -125,11 +126,25 @@ void ConnectionI::Tell(std::function<void()> handler) const {
   }
 }
 
+// Watching
+
+void ConnectionI::updateObserver() {
+  using enum Rpc::Instrumentation::ConnectionState;
+  const auto& observers = shared_->context.observer;
+  if (!observers) return;
+  constexpr Rpc::Instrumentation::ConnectionState kStates[] = {Validating, Active, Closing, Closing, Closed};
+  const auto next =
+      observers->getConnectionObserver(info_, endpoint_, kStates[static_cast<std::size_t>(state_)], observer_);
+  if (next && next != observer_) next->attach();
+  observer_ = next;
+}
+
 // Starting
 
 void ConnectionI::Start(std::function<void(std::exception_ptr)> started, std::function<void()> finished) {
   started_ = std::move(started);
   finished_ = std::move(finished);
+  updateObserver();
   After(TimeoutOr(shared_->settings.connectTimeout, shared_->settings.overrideConnectTimeout), [](ConnectionI& self) {
     if (self.state_ == State::Starting) self.End(Because<Rpc::ConnectTimeoutException>());
   });
@@ -151,6 +166,7 @@ void ConnectionI::Opened() {
 void ConnectionI::Validated() {
   state_ = State::Active;
   wasValidated_ = true;
+  updateObserver();
   lastRead_ = lastWrite_ = Clock::now();
   if (shared_->Traces(&TraceLevels::network, 1)) {
     const std::string_view text = !endpoint_.IsDatagram()
@@ -168,6 +184,7 @@ void ConnectionI::Validated() {
 void ConnectionI::Received(ByteSpan bytes) {
   const auto self = shared_from_this();
   lastRead_ = Clock::now();
+  if (observer_) observer_->receivedBytes(std::ssize(bytes));
   TraceBytes("received", bytes.size());
   if (endpoint_.IsDatagram()) return DatagramReceived(bytes);
   try {
@@ -376,9 +393,10 @@ void ConnectionI::Expect(const std::shared_ptr<OutgoingRequest>& request) {
 void ConnectionI::Written() {
   const auto self = shared_from_this();
   lastWrite_ = Clock::now();
-  if (shared_->Traces(&TraceLevels::network, 3)) {
+  if (observer_ || shared_->Traces(&TraceLevels::network, 3)) {
     std::size_t count = 0;
     for (const ByteSpan part : parts_) count += part.size();
+    if (observer_) observer_->sentBytes(static_cast<std::int64_t>(count));
     TraceBytes("sent", count);
   }
   const std::list<Outgoing> written = std::exchange(writing_, {});
@@ -412,12 +430,13 @@ void ConnectionI::Leave(std::exception_ptr reason) { BeginClosing(State::Closing
 void ConnectionI::BeginClosing(State state, std::exception_ptr reason) {
   if (state_ == State::Starting) return End(std::move(reason));
   if (state_ >= state) return;
-  if (state_ == State::Active) {
-    After(TimeoutOr(shared_->settings.closeTimeout, shared_->settings.overrideCloseTimeout),
-          [](ConnectionI& self) { self.End(Because<Rpc::CloseTimeoutException>()); });
+  if (state_ == State::Active) {  // nobody else may hold it any more
+    shared_->network->After(TimeoutOr(shared_->settings.closeTimeout, shared_->settings.overrideCloseTimeout),
+                            [self = shared_from_this()] { self->End(Because<Rpc::CloseTimeoutException>()); });
   }
   if (!reason_) reason_ = std::move(reason);
   state_ = state;
+  updateObserver();
   ContinueClosing();
 }
 
@@ -437,7 +456,9 @@ void ConnectionI::End(std::exception_ptr reason, Fate unanswered) {
   if (!reason_) reason_ = std::move(reason);
   hasEnded_ = true;
   transport_->Close();
+  updateObserver();
   TellEnd();
+  if (const auto observer = std::exchange(observer_, {})) observer->detach();
   FailRequests(unanswered);
   Tell(std::exchange(closed_, {}));
   heartbeat_ = {};
@@ -533,6 +554,7 @@ void ConnectionI::TellEnd() const {
   const bool isExpected =
       IsOneOf<Rpc::CloseConnectionException, Rpc::ForcedCloseConnectionException, Rpc::ConnectionTimeoutException,
               Rpc::CommunicatorDestroyedException, Rpc::ObjectAdapterDeactivatedException>(reason_);
+  if (observer_ && !isExpected) observer_->failed(TraceUtil::NameOf(reason_));
   if (shared_->settings.warnConnections && wasValidated_ && !isExpected) {
     shared_->Warn(fmt::format("connection exception:\n{}\n{}", TraceUtil::ToText(reason_), description_));
   }

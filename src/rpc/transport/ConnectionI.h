@@ -10,6 +10,10 @@
 #include <optional>
 #include <set>
 
+namespace Rpc::Instrumentation {
+class ConnectionObserver;
+}
+
 namespace RpcInternal {
 
 // What all connections of a factory share, and need as long as anybody holds one of them.
@@ -48,6 +52,9 @@ class ConnectionI final : public Connection, Transport::User, public std::enable
   // At once. The first reason that a connection was given is what everybody hears. `unanswered` is the fate of the
   // requests that wait for their reply.
   void End(std::exception_ptr reason, Fate unanswered = Fate::Unknown);
+
+  // Asks anew who watches it.
+  void updateObserver();
 
   void Send(std::shared_ptr<OutgoingRequest> request, bool compress) override;
   void Cancel(const std::shared_ptr<OutgoingRequest>& request, std::exception_ptr reason) override;
@@ -143,6 +150,7 @@ class ConnectionI final : public Connection, Transport::User, public std::enable
   ACM acm_;
   int acmChanges_ = 0;
   bool watchesTransfers_ = false;
+  std::shared_ptr<Rpc::Instrumentation::ConnectionObserver> observer_;  // mostly none
   Clock::time_point lastRead_, lastWrite_;
   Clock::time_point messageBegan_;  // the one that is being received
   std::int32_t checkedBytes_ = 0;   // how much of it was there when that was checked last

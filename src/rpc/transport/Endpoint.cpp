@@ -227,6 +227,29 @@ std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& d
   return ParseIp(type, *words, text, defaults, isServer);
 }
 
+std::size_t Endpoint::EndOfFirst(std::string_view text) {
+  std::size_t end = 0;
+  for (; end < text.size() && text[end] != ':'; ++end) {
+    if (text[end] != '"') continue;
+    const std::size_t partner = text.find('"', end + 1);
+    if (partner != text.npos) end = partner;
+  }
+  return end;
+}
+
+std::vector<Endpoint> Endpoint::ParseAll(std::string_view text, const Endpoint& defaults) {
+  std::vector<Endpoint> endpoints;
+  while (!text.empty()) {
+    const std::string_view first = text.substr(0, EndOfFirst(text));
+    text.remove_prefix(std::min(first.size() + 1, text.size()));
+    if (first.find_first_not_of(kBlanks) == first.npos) continue;
+    auto endpoint = Parse(first, defaults, true);
+    if (!endpoint) throw Rpc::EndpointParseException(fmt::format("invalid object adapter endpoint `{}'", first));
+    endpoints.push_back(std::move(*endpoint));
+  }
+  return endpoints;
+}
+
 Endpoint Endpoint::Known(StreamContext& context) const {
   const bool isKnown = std::ranges::count(kProtocols, type, [](const auto& entry) { return entry.second; }) > 0;
   if (rawBytes.empty() || !isKnown) return *this;

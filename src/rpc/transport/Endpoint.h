@@ -46,6 +46,10 @@ struct Endpoint {
   // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak. Throws
   // Rpc::EndpointParseException with a text that names what is wrong.
   static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults, bool isServer = false);
+  // Those that an adapter serves, separated by colons. Throws for one that it can't.
+  static std::vector<Endpoint> ParseAll(std::string_view text, const Endpoint& defaults);
+  // Where the first of several ends: at a colon that isn't between double quotes, or with the text.
+  static std::size_t EndOfFirst(std::string_view text);
   // Throws Rpc::MarshalException where a host or port can't be one.
   static Endpoint Read(BasicStream& stream);
   void Write(BasicStream& stream) const;

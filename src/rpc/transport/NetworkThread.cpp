@@ -1,5 +1,7 @@
 #include "rpc/transport/NetworkThread.h"
 
+#include "rpc/transport/Instrumentation.h"
+
 #include <asio/io_context.hpp>
 #include <asio/post.hpp>
 #include <asio/steady_timer.hpp>
@@ -7,6 +9,8 @@
 #include <fmt/format.h>
 
 namespace RpcInternal {
+
+using Rpc::Instrumentation::ThreadState;
 
 struct NetworkThread::Loop {
   asio::io_context context{1};
@@ -45,7 +49,7 @@ void NetworkThread::Queue(Action action) {
 }
 
 bool NetworkThread::Run(Action action) {
-  if (std::this_thread::get_id() != thread_.get_id()) return Post(std::move(action));
+  if (!IsOwnThread()) return Post(std::move(action));
   RunGuarded(action);
   return true;
 }
@@ -56,7 +60,16 @@ void NetworkThread::RunPosted() {
     const std::lock_guard lock(mutex_);
     actions.swap(posted_);
   }
+  if (observer_) observer_->stateChanged(ThreadState::Idle, ThreadState::InUseForOther);
   for (const Action& action : actions) RunGuarded(action);
+  if (observer_) observer_->stateChanged(ThreadState::InUseForOther, ThreadState::Idle);
+}
+
+void NetworkThread::UpdateObserver(Rpc::Instrumentation::CommunicatorObserver& observers) {
+  const auto next =
+      observers.getThreadObserver("Communicator", "Rpc.ThreadPool.Client-0", ThreadState::InUseForOther, observer_);
+  if (next && next != observer_) next->attach();
+  observer_ = next;
 }
 
 NetworkThread::Action NetworkThread::After(std::chrono::milliseconds delay, Action action) {

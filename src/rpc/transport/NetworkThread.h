@@ -13,6 +13,11 @@ namespace asio {
 class io_context;
 }
 
+namespace Rpc::Instrumentation {
+class CommunicatorObserver;
+class ThreadObserver;
+}  // namespace Rpc::Instrumentation
+
 namespace RpcInternal {
 
 // The thread on which everything happens that waits for a socket or for time, one thing after the other. Whoever may
@@ -32,6 +37,11 @@ class NetworkThread : public std::enable_shared_from_this<NetworkThread> {
 
   // Runs what was posted, drops what waits for its time, and ends the thread. Not from the thread itself.
   void End();
+
+  bool IsOwnThread() const { return std::this_thread::get_id() == thread_.get_id(); }
+
+  // Who watches the thread is asked anew. On the thread itself.
+  void UpdateObserver(Rpc::Instrumentation::CommunicatorObserver& observers);
 
   asio::io_context& Context();  // for sockets
 
@@ -54,6 +64,7 @@ class NetworkThread : public std::enable_shared_from_this<NetworkThread> {
   Timers timers_;
   std::uint64_t lastTimer_ = 0;
   std::thread thread_;
+  std::shared_ptr<Rpc::Instrumentation::ThreadObserver> observer_;  // mostly none
 };
 
 }  // namespace RpcInternal

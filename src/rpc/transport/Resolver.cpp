@@ -17,6 +17,14 @@ bool IsNumericAddress(const std::string& host) {
   return !error;
 }
 
+bool IsLoopback(const std::string& address) {
+  std::error_code error;
+  const auto parsed = asio::ip::make_address(address, error);
+  if (error) return false;
+  const bool isMapped = parsed.is_v6() && parsed.to_v6().is_v4_mapped();
+  return isMapped ? asio::ip::make_address_v4(asio::ip::v4_mapped, parsed.to_v6()).is_loopback() : parsed.is_loopback();
+}
+
 bool IsIPv6Supported() {
   asio::io_context context;
   std::error_code error;

@@ -24,6 +24,7 @@ struct AddressRules {
 };
 
 bool IsNumericAddress(const std::string& host);
+bool IsLoopback(const std::string& address);  // one of this device
 bool IsIPv6Supported();
 
 // The addresses of a host; an empty one is this device. `answer` runs once on the network thread, with a failure where

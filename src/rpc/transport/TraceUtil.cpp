@@ -108,6 +108,16 @@ std::string PrintMessage(const BasicStream& message) {
   return text;
 }
 
+std::string NameOf(const std::exception_ptr& exception) {
+  try {
+    std::rethrow_exception(exception);
+  } catch (const Rpc::Exception& known) {
+    return std::string(known.rpc_name());
+  } catch (...) {
+    return "unknown";
+  }
+}
+
 std::string ToText(const std::exception_ptr& exception) {
   try {
     std::rethrow_exception(exception);

@@ -13,6 +13,7 @@ std::string_view getMessageTypeAsString(std::uint8_t type);
 // out.
 std::string PrintMessage(const BasicStream& message);
 std::string ToText(const std::exception_ptr& exception);
+std::string NameOf(const std::exception_ptr& exception);  // of its class
 
 }  // namespace TraceUtil
 }  // namespace RpcInternal

@@ -1,0 +1,55 @@
+#include "battle/appearance/EffectHelpers.h"
+
+#include "core/Global.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "engine/graphics/ParticleSystem.h"
+
+#include <numbers>
+
+ComponentParts fxBone::Parts() {
+  static constexpr Member fields[] = {MEMBER(fxBone, target), MEMBER(fxBone, offset), MEMBER(fxBone, X),
+                                      MEMBER(fxBone, Y), MEMBER(fxBone, Z)};
+  return {fields};
+}
+
+void fxBone::LateUpdate() {
+  if (!target) return;
+  const Vector3 there = target->Position() + offset;
+  Host()->SetPosition({X ? there.x : offset.x, Y ? there.y : offset.y, Z ? there.z : offset.z});
+}
+
+ComponentParts ParticleSystemController::Parts() {
+  static constexpr Member fields[] = {MEMBER(ParticleSystemController, syncStartRotation3D)};
+  return {fields};
+}
+
+void ParticleSystemController::Update() {
+  const Ref<ParticleSystem> particles = syncStartRotation3D ? Host()->Get<ParticleSystem>() : nullptr;
+  if (particles) particles->startRotation3D = ToEuler(Host()->Rotation()) * (std::numbers::pi_v<float> / 180);
+}
+
+ComponentParts lightningEffect::Parts() {
+  static constexpr Member fields[] = {MEMBER(lightningEffect, duration), MEMBER(lightningEffect, lightningSpeed),
+                                      MEMBER(lightningEffect, lightningIntensity)};
+  return {fields};
+}
+
+// 0 is the usual light.
+void lightningEffect::UpdateLightning(float intensity) {
+  if (Global::IsInGame()) RenderState().globals.Set("glare", lightningIntensity * intensity);
+}
+
+void lightningEffect::OnEnabled() {
+  elapsed_ = 0;
+  UpdateLightning(intensity_ = 1);
+}
+
+void lightningEffect::OnDisabled() { UpdateLightning(intensity_ = 0); }
+
+void lightningEffect::Update() {
+  if (elapsed_ > duration) return;
+  elapsed_ += Time().unscaledDelta;
+  intensity_ = elapsed_ > duration ? 0 : Lerp(intensity_, 0, Time().delta * lightningSpeed);
+  UpdateLightning(intensity_);
+}

@@ -1,0 +1,124 @@
+#include "battle/appearance/MaterialEffector.h"
+
+#include "battle/appearance/CharacterRootPart.h"
+#include "battle/character/Character.h"
+#include "core/Global.h"
+#include "engine/Time.h"
+
+#include <algorithm>
+
+static constexpr float kFlash = 1.8f, kSecondsOfFlash = 0.125f;  // for each unit of it
+static constexpr std::string_view kUnknown = "UNKNOWNSTATE";
+
+ComponentParts SetShrinkofCharacter::Parts() {
+  static constexpr Member fields[] = {MEMBER(SetShrinkofCharacter, minShirink),
+                                      MEMBER(SetShrinkofCharacter, maxShirink), MEMBER(SetShrinkofCharacter, shirink)};
+  return {fields};
+}
+
+Ref<Renderer> MaterialEffector::GetRenderer() {
+  if (!renderer_) renderer_ = Host()->Get<Renderer>();
+  return renderer_;
+}
+
+void MaterialEffector::OnStarted() {
+  shrink_ = Host()->GetAbove<SetShrinkofCharacter>();
+  ResetCharacterRoot();
+  ShowState();
+  ShowKnownState(true);
+}
+
+void MaterialEffector::ResetCharacterRoot() {
+  root_ = Host()->GetAbove<CharacterRoot>();
+  if (const Ref<Character> character = Host()->GetAbove<Character>()) character_ = character;
+  ShowColors();
+}
+
+void MaterialEffector::ActivateDamageEffect() {
+  flash_ = kFlash;
+  ShowState();
+}
+
+void MaterialEffector::SetBloodEffect(bool isBlood) {
+  isBlood_ = isBlood;
+  ShowState();
+}
+
+void MaterialEffector::SetSkinColor(const Color& color) {
+  hasSkinColor_ = true;
+  skinColor_ = color;
+  ShowColors();
+}
+
+// An own colour of skin or hair lies over that of the variant.
+void MaterialEffector::ShowColors() {
+  const Ref<Renderer> renderer = GetRenderer();
+  if (!renderer) return;
+  if (character_ && character_->Part) {
+    const CharacterRootPart& part = *character_->Part;
+    renderer->values.SetColor("_VariationColor", part.VariationColor);
+    renderer->values.Set("_VariationColorRatio", part.VariationColorRatio);
+    renderer->values.SetColor("_SkinColor", part.VariationColor);
+  }
+  if (hasSkinColor_) renderer->values.SetColor("_SkinColor", skinColor_);
+}
+
+float MaterialEffector::Shrink() const {
+  if (!shrink_) return 0;
+  float by = shrink_->shirink;
+  if (by < 0) by *= shrink_->minShirink * -0.5f;
+  return by > 0 ? by * shrink_->maxShirink : by;
+}
+
+void MaterialEffector::ShowState() {
+  const Ref<Renderer> renderer = GetRenderer();
+  if (!renderer) return;
+  renderer->values.Set("_DamageIntensity", flash_);
+  renderer->values.Set("_Shrink", Shrink());
+  renderer->values.SetColor("_BloodColor", isBlood_ ? Color{1, 0, 0, 1} : Color{0, 0, 0, 1});
+}
+
+void MaterialEffector::ShowKnownState(bool isForced) {
+  const Ref<Renderer> renderer = GetRenderer();
+  if (!root_ || !renderer) return;
+  const bool wasUnknown = std::exchange(knownState_, root_->KnownState) == CharacterKnownState::Unknown;
+  const bool isUnknown = knownState_ == CharacterKnownState::Unknown;
+  if (isUnknown == wasUnknown && !(isForced && isUnknown)) return;
+  for (std::size_t i = 0; i < renderer->sharedMaterials.size(); ++i) {
+    auto& keywords = renderer->OwnMaterial(i)->keywords;
+    isUnknown ? void(keywords.emplace(kUnknown)) : void(keywords.erase(std::string(kUnknown)));
+  }
+}
+
+void MaterialEffector::Update() {
+  if (flash_ > 0) {
+    flash_ = std::max(0.f, flash_ - Time().delta / kSecondsOfFlash);
+    ShowState();
+  }
+  if (root_ && root_->KnownState != knownState_) ShowKnownState(false);
+}
+
+ComponentParts VisualController::Parts() {
+  static constexpr Member fields[] = {MEMBER(VisualController, outgameVisual), MEMBER(VisualController, ingameVisual)};
+  return {fields};
+}
+
+void VisualController::Update() {
+  SetActive(outgameVisual, !Global::IsInGame());
+  SetActive(ingameVisual, Global::IsInGame());
+}
+
+// A bone that the character lacks leaves its corners at rest.
+void ApplyCurrentSkin::OnStarted() {
+  const Ref<SkinnedRenderer> skin = Host()->Get<SkinnedRenderer>();
+  const Ref<Animator> animator = Host()->GetAbove<Animator>();
+  if (!skin || !animator) return;
+  for (Ref<SceneObject>& bone : skin->bones) {
+    if (!bone || bone->GetAbove<Animator>() == animator) continue;
+    Ref<SceneObject> own;
+    for (const Ref<SceneObject>& child : animator->Host()->Children()) {
+      if ((own = child->FindBelow(bone->Name(), Visit::All))) break;
+    }
+    bone = own;
+  }
+}
