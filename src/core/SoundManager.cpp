@@ -5,6 +5,7 @@
 #include "core/SoundObject.h"
 #include "engine/Log.h"
 #include "engine/Storage.h"
+#include "engine/World.h"
 
 #include <algorithm>
 
@@ -44,6 +45,7 @@ void SoundManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
     if (!info.soundSource || !soundInfoMap_.emplace(info.soundindex, info.soundSource).second) continue;
     info.soundSource->output = groups_[Ui];
   }
+  Engine::World::Current().pointers.OnClick.Add({setting_, [this] { Play(Soundindex::Click); }});
 }
 
 void SoundManager::SetCurrentAudioMixer(const Ref<Engine::AudioMixer>& mixer) {

@@ -23,7 +23,7 @@ using Code = GameSlice::eErrorCode;
 using System::Linq::EnumExtensions;
 using System::Linq::MessageExtentions;
 
-static std::string NameOf(const std::exception_ptr& failure) {
+std::string NameOf(const std::exception_ptr& failure) {
   try {
     std::rethrow_exception(failure);
   } catch (const Rpc::Exception& exception) {
@@ -53,7 +53,8 @@ ComponentParts NetworkManagerSetting::Parts() {
   static constexpr Member fields[] = {
       MEMBER(NetworkManagerSetting, _serverType),   MEMBER(NetworkManagerSetting, Timeout),
       MEMBER(NetworkManagerSetting, RepeatTimeout), MEMBER(NetworkManagerSetting, InvocationTimeout),
-      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin)};
+      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin),
+      MEMBER(NetworkManagerSetting, Transport),     MEMBER(NetworkManagerSetting, Properties)};
   return {.fields = fields};
 }
 
@@ -69,6 +70,9 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
+  std::vector<std::string> options;
+  for (const std::string& property : setting_->Properties) options.push_back("--" + property);
+  properties.parseCommandLineOptions("", options);
   communicator_ = std::make_unique<Rpc::Communicator>(Rpc::InitializationData{
       .properties = properties, .logger = {}, .classes = ProtocolClasses(), .services = ProtocolServices});
 }
@@ -144,7 +148,8 @@ Task NetworkManager::Connect(SessionFailed failed) {
     std::exception_ptr failure = std::make_exception_ptr(Rpc::CommunicatorDestroyedException());
   };
   const auto opened = std::make_shared<Opened>();
-  const auto proxy = communicator_->stringToProxy(fmt::format("G:tcp -h \"{}\" -p {} -t infinite", host_, gamePort_));
+  const auto proxy = communicator_->stringToProxy(
+      fmt::format("G:{} -h \"{}\" -p {} -t infinite", setting_->Transport, host_, gamePort_));
   co_await Rpc::rpc_getConnectionAsync(
       proxy, [opened](const auto& connection) { opened->connection = connection; },
       [opened](const std::exception_ptr& failure) { opened->failure = failure; });

@@ -20,8 +20,16 @@ class NetworkManagerSetting : public ManagerSetting {
   std::string ServerListURL;      // of the version document; chosen at the start unless it is set
   bool DevelopmentLogin = false;  // whether devices without the platform's login may sign in, by name alone
 
+  std::string Transport = "tcp";  // or "ws"
+  // Of the connections, and what this client and its servers must agree on: "Rpc.Trace.Network=2",
+  // "Peer.StringModulus=251".
+  std::vector<std::string> Properties;
+
   static ComponentParts Parts();
 };
+
+// What has failed, as logs and the table of error messages name it: "ConnectionLostException".
+std::string NameOf(const std::exception_ptr& failure);
 
 // Talks to the game server. All of it belongs to the game thread.
 class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRequests {

@@ -32,12 +32,14 @@ class BattleTest : public testing::Test {
     world.RunFrame(0.02);
     ReadSampleTables();
     Global::DataManager()->TablesRead();
-    std::vector<Bundle::Entry> places;  // nobody looks
+    std::vector<Bundle::Entry> places;  // nobody looks or listens
     for (const auto& place : std::filesystem::directory_iterator(std::string(CONTENT_FOLDER) + "/resources/Scenes")) {
       if (place.path().extension() == ".glb")
         places.push_back({place.path().stem(), Bundle::Template, R"({"name": "Place"})"});
     }
     AddBundle("Scenes", places);
+    AddBundle("Music", {{"Battle", Bundle::Template, R"({"name": "Battle"})"}});
+    AddBundle("Sounds", {ReadAsset("swing", CONTENT_FOLDER "/resources/Sounds/swing.wav")});  // of blades
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

@@ -91,6 +91,14 @@ TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
   }
 }
 
+TEST_F(RequestEngineTest, TheServerIsReachedOverBothTransports) {
+  network->Setting()->Transport = "ws";
+  network->NetworkHostSetting("127.0.0.1", server.webSocketPort());
+  Start(Common());
+  Wait();
+  EXPECT_EQ(story, "loading, SUCCESS free, done");
+}
+
 TEST_F(RequestEngineTest, AnAnswerMayStartTheNextRequest) {
   Request<MailBoxOpen> row = Common();
   row.results[Code::SUCCESS] = [this](const auto&) {
