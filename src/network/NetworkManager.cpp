@@ -264,6 +264,10 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
 // player's message in place.
 std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicator& request) {
   const Code code = request.Communication_rtn;
+  // Who asked may hear of a lost answer only as of a refusal.
+  if (request.Communication_excb) {
+    AddNetworkLog(fmt::format("{} has no answer: {}", request.packet, NameOf(request.Communication_excb)));
+  }
   const auto endWithMessage = [&](std::function<void()> confirmed, const char* reason) {
     request.exceptionAction = [this, confirmed](Code result, const std::exception_ptr&) {
       ShowMessage(EnumExtensions::GetErrorMessage(result), confirmed);

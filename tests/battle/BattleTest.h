@@ -39,7 +39,12 @@ class BattleTest : public testing::Test {
     }
     AddBundle("Scenes", places);
     AddBundle("Music", {{"Battle", Bundle::Template, R"({"name": "Battle"})"}});
-    AddBundle("Sounds", {ReadAsset("swing", CONTENT_FOLDER "/resources/Sounds/swing.wav")});  // of blades
+    std::vector<Bundle::Entry> sounds;  // of blades and feet
+    for (const char* file : {"swing.wav", "Step.json", "step1.wav", "step2.wav", "step3.wav"}) {
+      const auto path = std::filesystem::path(CONTENT_FOLDER "/resources/Sounds") / file;
+      sounds.push_back(ReadAsset(path.stem(), path));
+    }
+    AddBundle("Sounds", sounds);
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

@@ -1,6 +1,8 @@
 #include "core/SoundObject.h"
 
+#include "engine/Template.h"
 #include "engine/assets/Bundle.h"
+#include "server/ContentFiles.h"
 #include "tests/core/Boot.h"
 
 class SoundManagerTest : public BootTest {
@@ -73,6 +75,22 @@ TEST_F(SoundManagerTest, ATemplateOfTheContentCanBeHeard) {
   sounds().SetBgmVolume(60);
   EXPECT_FLOAT_EQ(source->output.mixer->GainOf(source->output.name), 0.1f);
   SetContentSource(nullptr);
+}
+
+TEST_F(SoundManagerTest, TouchesAndResultsAreHeardFromTheFirstSceneOn) {
+  world.files.contentFolder = CONTENT_FOLDER;
+  std::vector<Bundle::Entry> builtIn;
+  for (const std::string name : {"click", "victory", "defeat"}) {
+    builtIn.push_back(ReadAsset("Sounds/" + name, fmt::format("{}/builtin/Sounds/{}.wav", CONTENT_FOLDER, name)));
+  }
+  world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
+  world.ChangeScene("Start", [] { return ReadScene("Start"); });
+  world.RunFrame(0.01);
+  const auto isHeard = [](const char* name) { return FindObject(name)->Get<Engine::AudioSource>()->IsPlaying(); };
+  EXPECT_FALSE(isHeard("Click") || isHeard("Victory"));
+  world.pointers.OnClick();
+  sounds().Play(Soundindex::Win);
+  EXPECT_TRUE(isHeard("Click") && isHeard("Victory"));
 }
 
 TEST_F(SoundManagerTest, MusicGoesOverIntoTheNextScenes) {
