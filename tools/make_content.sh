@@ -27,7 +27,11 @@ templates() {
   python3 tools/templates/make_templates.py "$to/resources" content/tables
   python3 tools/templates/make_levels.py "$to/scenes" content/tables
 }
-sounds() { python3 tools/models/make_sounds.py "$to/resources/Sounds"; }
+sounds() {
+  python3 tools/models/make_sounds.py "$to/resources/Sounds"
+  mkdir -p "$to/builtin/Sounds" # those of the first scene
+  (cd "$to/resources/Sounds" && mv click.wav victory.wav defeat.wav "$to/builtin/Sounds")
+}
 fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 make models "$(ls tools/models/*.py | grep -v make_sounds)"
 # After the models, which begin by emptying folders.

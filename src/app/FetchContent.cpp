@@ -17,8 +17,8 @@ Task FetchContent(std::string versionUrl) {
   co_await document;
   const auto version = FindClientVersion(document->Body(), data.GetAppVersion());
   if (!version) {
-    LogError(fmt::format("{} tells nothing about this version of the client. {}", versionUrl, document->Error()));
-    co_return;
+    throw std::runtime_error(
+        fmt::format("{} tells nothing about this version of the client. {}", versionUrl, document->Error()));
   }
 
   bundles.SetUrl(version->bundle_url);
@@ -26,14 +26,9 @@ Task FetchContent(std::string versionUrl) {
       &bundles, [](float present, float all) { LogMessage(fmt::format("Content: {} of {} bundles", present, all)); }};
   co_await DownloadContent(
       {&bundles, [](float kilobytes) { LogMessage(fmt::format("Content: {:.1f} KB to download", kilobytes)); }});
-  if (bundles.AssetBundleDownloadFail()) {
-    LogError("The content isn't complete. The client goes on with what it has.");
-    co_return;
-  }
-
-  const bool areRead = data.ReadTables(false);
+  if (bundles.AssetBundleDownloadFail()) throw std::runtime_error("The content isn't complete.");
+  if (!data.ReadTables(false)) throw std::runtime_error("The game can't be played without its tables.");
   const std::string before = data.GetAppVersion();
   bundles.InitHotfix();
-  LogMessage(fmt::format("The tables are {}read. Version {}, after the hot fixes {}.", areRead ? "" : "not ", before,
-                         data.GetAppVersion()));
+  LogMessage(fmt::format("The tables are read. Version {}, after the hot fixes {}.", before, data.GetAppVersion()));
 }

@@ -4,6 +4,7 @@
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "network/NetworkManager.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -76,7 +77,10 @@ std::string Usage() {
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
       "  --set KEY=VALUE  sets one of:\n";
   for (const DeviceSetting& setting : deviceSettings) text += fmt::format("    {:<10} {}\n", setting.key, setting.help);
-  return text + "    TYPE.FIELD any field of a manager's settings, such as GameManagerSetting.FrameRate=30\n";
+  return text +
+         "    TYPE.FIELD any field of a manager's settings, such as GameManagerSetting.FrameRate=30\n"
+         "    Peer.NAME  what this client and its servers must agree on, such as Peer.StringModulus=251\n"
+         "    Rpc.NAME   any other property of the connections, such as Rpc.Trace.Network=2\n";
 }
 
 Options ReadOptions(int count, const char* const* arguments) {
@@ -131,7 +135,9 @@ void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObj
   for (const auto& [key, value] : options.settings) {
     if (FindDeviceSetting(key)) continue;
     const std::size_t dot = std::min(key.find('.'), key.size());
-    const ComponentType* type = FindComponentType(key.substr(0, dot));
+    const bool isOfRunTime = key.starts_with("Rpc.") || key.starts_with("Peer.");
+    const ComponentType* type =
+        isOfRunTime ? &RegisteredType<NetworkManagerSetting>() : FindComponentType(key.substr(0, dot));
     if (!type || !type->Is(RegisteredType<ManagerSetting>()) || dot == key.size() || root == trees.end()) {
       throw std::invalid_argument(fmt::format("There is no setting {}. Try --help.", key));
     }
@@ -140,6 +146,10 @@ void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObj
       if (candidate->Type().Is(*type)) setting = candidate;
     }
     if (!setting) setting = (*root)->Add(*type);
-    SetField(*setting, key.substr(dot + 1), value);
+    if (isOfRunTime) {
+      CastTo<NetworkManagerSetting>(setting)->Properties.push_back(fmt::format("{}={}", key, value));
+    } else {
+      SetField(*setting, key.substr(dot + 1), value);
+    }
   }
 }

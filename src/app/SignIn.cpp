@@ -15,7 +15,7 @@ using KqHubSdk::Stage3d::ConstProp;
 
 static RequestFailed Report() {
   return {Global::SceneObject(), [](Code code, const std::exception_ptr& failure) {
-            LogError(failure ? "The game server can't be reached."
+            LogError(failure ? fmt::format("The game server can't be reached: {}.", NameOf(failure))
                              : fmt::format("The game server refuses: result {}.", static_cast<int>(code)));
           }};
 }

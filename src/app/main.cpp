@@ -54,7 +54,7 @@ struct StandIns {
   }
 };
 
-// Goes on with the game, or plays a day and then ends the client by setting its exit code.
+// Goes on with the game, or plays a day and then ends the client by setting its exit code. So does whatever fails.
 Task Begin(std::string versionUrl, std::string scene, bool isTour, std::shared_ptr<std::optional<int>> exitCode) {
   try {
     co_await FetchContent(versionUrl);
@@ -66,7 +66,7 @@ Task Begin(std::string versionUrl, std::string scene, bool isTour, std::shared_p
     }
   } catch (const std::exception& failure) {
     LogError(failure.what());
-    if (isTour) *exitCode = 1;
+    *exitCode = 1;
   }
 }
 

@@ -1,10 +1,13 @@
 #include "core/AssetBundleLoader.h"
 
+#include "core/HotFix.h"
 #include "engine/Log.h"
 
 namespace Tolvane::Resource {
 
+HOTFIX_SLOT(Common, 0, ExtractBundleNames)
 std::string Common::ExtractBundleNames(std::string_view path) {
+  if (slot0ExtractBundleNames) return slot0ExtractBundleNames.Call<std::string>(path);
   std::string name(path);
   for (char& letter : name) {
     if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
@@ -14,7 +17,11 @@ std::string Common::ExtractBundleNames(std::string_view path) {
   return end == name.npos ? "resources" : "resources/" + name.substr(0, end);
 }
 
-std::string Common::ExtractAssetNames(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
+HOTFIX_SLOT(Common, 0, ExtractAssetNames)
+std::string Common::ExtractAssetNames(std::string_view path) {
+  if (slot0ExtractAssetNames) return slot0ExtractAssetNames.Call<std::string>(path);
+  return std::string(path.substr(path.rfind('/') + 1));
+}
 
 AssetBundleLoader::Entry* AssetBundleLoader::Find(std::string_view bundleName) {
   const auto found = bundles_.find(bundleName);
@@ -65,7 +72,9 @@ std::vector<Ref<Object>> AssetBundleLoader::LoadAllAssets(std::string_view bundl
   return assets;
 }
 
+HOTFIX_SLOT(AssetBundleLoader, 0, UnLoad)
 void AssetBundleLoader::UnLoad(std::string_view bundleName, bool unLoadAllObject) {
+  if (slot0UnLoad) return slot0UnLoad.Call<void>(this, bundleName, unLoadAllObject);
   Entry* const entry = Find(bundleName);
   if (!entry) return;
   if (entry->bundle) entry->assets = std::move(entry->bundle->loaded);
@@ -73,11 +82,15 @@ void AssetBundleLoader::UnLoad(std::string_view bundleName, bool unLoadAllObject
   if (unLoadAllObject) DestroyAssets(entry->assets);
 }
 
+HOTFIX_SLOT(AssetBundleLoader, 0, UnLoadAll)
 void AssetBundleLoader::UnLoadAll() {
+  if (slot0UnLoadAll) return slot0UnLoadAll.Call<void>(this);
   for (const auto& [name, entry] : bundles_) UnLoad(name, true);
 }
 
+HOTFIX_SLOT(AssetBundleLoader, 0, IsLoaded)
 bool AssetBundleLoader::IsLoaded(std::string_view bundleName, std::string_view hash) const {
+  if (slot0IsLoaded) return slot0IsLoaded.Call<bool>(this, bundleName, hash);
   const auto found = bundles_.find(bundleName);
   return found != bundles_.end() && found->second.bundle && found->second.info.hash == hash;
 }

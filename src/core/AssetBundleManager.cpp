@@ -129,7 +129,9 @@ Task AssetBundleManager::InitailizeManifest(std::shared_ptr<DownloadBundleData> 
   }
 }
 
+HOTFIX_SLOT(AssetBundleManager, 0, InitHotfix)
 void AssetBundleManager::InitHotfix() {
+  if (slot0InitHotfix) return slot0InitHotfix.Call<void>(this);
   std::vector<Tolvane::HotFix::Script> scripts;
   for (const auto& asset : Loader().LoadAllAssets<Engine::TextAsset>("hotfix")) {
     scripts.push_back({asset->Name(), asset->text});

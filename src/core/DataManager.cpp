@@ -28,7 +28,9 @@ void DataManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   CreateRootObject("DataManger");
 }
 
+HOTFIX_SLOT(DataManager, 0, SetLanguage)
 void DataManager::SetLanguage(GameSlice::eLangs language) {
+  if (slot0SetLanguage) return slot0SetLanguage.Call<void>(this, language);
   if (language == Language()) return;
   setting_->Language = language;
   ReadLoginMessageTable();
@@ -62,21 +64,22 @@ bool DataManager::ReadLoginMessageTable() {
 HOTFIX_SLOT(DataManager, 0, ReadTables)
 bool DataManager::ReadTables(bool isResourceLoad) {
   if (slot0ReadTables) return slot0ReadTables.Call<bool>(this, isResourceLoad);
-  std::string_view present;
+  std::string damaged;
   try {
     for (const TableFile* file : TableFilesInLoadOrder()) {
-      present = file->name;
+      damaged = file->name;
       ReadTable(*file, isResourceLoad);
     }
-    present = "What follows from the tables";
+    damaged.clear();
     Global::GameManager()->UpdateDeviceLimits();
     TablesRead();
     return true;
   } catch (const std::exception& error) {
-    Engine::LogError(fmt::format("{} can't be used: {}", present, error.what()));
+    Engine::LogError(damaged.empty() ? fmt::format("What follows from the tables can't be used: {}", error.what())
+                                     : fmt::format("{} can't be used: {}", damaged, error.what()));
     constexpr int kMessage = 1001500;
     if (const auto message = TBL::LoginMessageTable::LoginMessage::Find(kMessage)) {
-      ShowError(StringUtil::Format(message->Text, present));
+      ShowError(StringUtil::Format(message->Text, damaged.empty() ? error.what() : damaged));
     }
     return false;
   }
@@ -111,6 +114,7 @@ void DataManager::InitGameDataTables() {
   if (slot0InitGameDataTables) return slot0InitGameDataTables.Call<void>(this);
   gameDataTable_ = CreateContainer<GameTables>();
   setting_->GameDataTable = gameDataTable_;
+  Init(SharingStorageTable);  // no server ever sends it
   PlayerChosen();
 }
 

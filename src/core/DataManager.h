@@ -48,7 +48,8 @@ class DataManager : public GlobalManager<DataManagerSetting> {
   void SetLanguage(GameSlice::eLangs language);  // reads the login page's texts anew
 
   // From what is part of the program, or from the downloaded content. False when a file can't be read: `ShowError`
-  // names it, those before it have their new rows and the others keep their old ones.
+  // names it, those before it have their new rows and the others keep their old ones. Nobody may go on with the game
+  // then.
   bool ReadTables(bool isResourceLoad);
   bool ReadLoginMessageTable();
   // Where there is no such file, its tables keep their rows.
@@ -67,7 +68,8 @@ class DataManager : public GlobalManager<DataManagerSetting> {
   int GameDataTableVersion = 0;                 // counts the merges
   bool IgnoreChangeGameDataTableEvent = false;  // for the next merge
 
-  // The smaller containers. `Merge` takes a delta, `table` is set where a server sends all of it.
+  // The smaller containers: none until a server is asked for them, but for the storage, which is there with the
+  // player's state.
   template <class Container>
   struct Held {
     std::shared_ptr<Container> table;
@@ -81,12 +83,19 @@ class DataManager : public GlobalManager<DataManagerSetting> {
   // An empty one, which asks the server for everything.
   template <class Container>
   void Init(Held<Container>& held);
-  // Does nothing without a delta. The container must exist.
+  // Takes a delta, or all of it. Rows that a delta doesn't name stay the same objects. Without one nothing happens.
   template <class Container>
   void Merge(Held<Container>& held, const std::shared_ptr<Container>& delta) {
     if (!delta) return;
-    ArrangeContainer(*held.table);  // all of it may have come from a server, in an order of its own
+    if (!held.table) Init(held);
     AffectedTables(*held.table, *delta);
+    if (!held.event.empty()) NotifyToEventHandler(held.event, {});
+  }
+  template <class Container>
+  void Replace(Held<Container>& held, const std::shared_ptr<Container>& whole) {
+    if (!whole) return;
+    ArrangeContainer(*whole);  // servers send it in an order of their own
+    held.table = whole;
     if (!held.event.empty()) NotifyToEventHandler(held.event, {});
   }
 

@@ -72,12 +72,18 @@ void GameManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   DelayedUnloadUnusedAssets(1);
 }
 
+HOTFIX_SLOT(GameManager, 0, Update)
 void GameManager::Update() {
+  if (slot0Update) return slot0Update.Call<void>(this);
   PublishLookUpTextures();
   eventScheduler_.ExecuteAllJob(Time().delta);
 }
 
-void GameManager::OnAppEnd() { eventScheduler_.FinalizeEventScheduler(); }
+HOTFIX_SLOT(GameManager, 0, OnAppEnd)
+void GameManager::OnAppEnd() {
+  if (slot0OnAppEnd) return slot0OnAppEnd.Call<void>(this);
+  eventScheduler_.FinalizeEventScheduler();
+}
 
 // One that is missing is looked for again in the next frame.
 void GameManager::PublishLookUpTextures() {
@@ -95,7 +101,9 @@ void GameManager::PublishLookUpTextures() {
 
 // ---- Graphic quality
 
+HOTFIX_SLOT(GameManager, 0, GetDeviceQualityInfo)
 GraphicQulityLevel GameManager::GetDeviceQualityInfo() const {
+  if (slot0GetDeviceQualityInfo) return slot0GetDeviceQualityInfo.Call<GraphicQulityLevel>(this);
   const Device& device = ThisDevice();
   const int medium = device.platform == Platform::IPhone ? 1136 : 1280;
   const int difference = device.platform == Platform::Desktop ? 1 : device.screenWidth - medium;
@@ -148,25 +156,33 @@ void GameManager::SetShaderLOD(ShaderLOD level) {
   AddLog(LOG_TYPE::EXCEPTION, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
 }
 
+HOTFIX_SLOT(GameManager, 0, SetProfileMode)
 void GameManager::SetProfileMode(bool isProfileMode) {
+  if (slot0SetProfileMode) return slot0SetProfileMode.Call<void>(this, isProfileMode);
   if (isProfileMode == isProfileMode_) return;
   isProfileMode_ = isProfileMode;
   UpdateShaderLOD();
 }
 
+HOTFIX_SLOT(GameManager, 0, SetGameSettingByMemory)
 void GameManager::SetGameSettingByMemory(bool isCooperativeBattle) {
+  if (slot0SetGameSettingByMemory) return slot0SetGameSettingByMemory.Call<void>(this, isCooperativeBattle);
   if (!isCooperativeBattle) return;
   prevGraphicQuality_ = graphicQuality_;
   const int memory = ThisDevice().memoryMegabytes;
   SetGraphicQuality(memory > 1500 ? 2 : memory > 1000 ? 1 : 0);
 }
 
+HOTFIX_SLOT(GameManager, 0, SetPrevGameSetting)
 void GameManager::SetPrevGameSetting() {
+  if (slot0SetPrevGameSetting) return slot0SetPrevGameSetting.Call<void>(this);
   const int quality = std::exchange(prevGraphicQuality_, -1);
   if (quality >= 0) SetGraphicQuality(quality);
 }
 
+HOTFIX_SLOT(GameManager, 0, UpdateDeviceLimits)
 void GameManager::UpdateDeviceLimits() {
+  if (slot0UpdateDeviceLimits) return slot0UpdateDeviceLimits.Call<void>(this);
   const Device& device = ThisDevice();
   if (const auto spec = TBL::DeviceSpecInfoTable::DeviceSpecInfo::Find(device.model)) {
     Global::IsDeviceSpecInfoTableRegistered = true;
@@ -231,7 +247,9 @@ static Task LogUnloadUnusedAssets(float delayTime) {
   log->EndGlobalElaspsedProfile("GameManager.UnloadUnusedAssets", true, true);
 }
 
+HOTFIX_SLOT(GameManager, 0, DelayedUnloadUnusedAssets)
 void GameManager::DelayedUnloadUnusedAssets(float delayTime) {
+  if (slot0DelayedUnloadUnusedAssets) return slot0DelayedUnloadUnusedAssets.Call<void>(this, delayTime);
   Global::StartCoroutine(LogUnloadUnusedAssets(delayTime));
 }
 

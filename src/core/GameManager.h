@@ -16,13 +16,19 @@ enum class ShaderLOD { High = 0, Low = 1, Profiler = 2 };
 enum class BuildStage { DEV = 0, ALPHA = 1, BETA = 2, REAL = 3 };
 enum class BuildConfig { DEBUG = 0, RELEASE = 1 };
 
+#ifdef NDEBUG
+inline constexpr BuildConfig kThisBuild = BuildConfig::RELEASE;
+#else
+inline constexpr BuildConfig kThisBuild = BuildConfig::DEBUG;
+#endif
+
 class GameManagerSetting : public ManagerSetting {
  public:
   Event<> OnUnlockAllGameContents;  // the debug menu unlocks what the present battle locks
 
   BuildStage buildStage = BuildStage::DEV;
-  BuildConfig buildConfig = BuildConfig::DEBUG;  // screens show developer controls unless it is RELEASE
-  bool isNetworkServerVersion = true;            // plays against the game server, not offline
+  BuildConfig buildConfig = kThisBuild;  // screens show developer controls unless it is RELEASE
+  bool isNetworkServerVersion = true;    // plays against the game server, not offline
   int FrameRate = 60;
   bool _forceUseLocalMonsterAITable = false;  // not the rows that the server sends
   bool _companionBattle = false;              // developer mode of the companion battle

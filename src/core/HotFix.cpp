@@ -20,6 +20,7 @@ std::vector<Slot*>& AllSlots() {
 
 void Push(lua_State* lua, const ScriptValue& value) {
   if (const auto* truth = std::get_if<bool>(&value)) return lua_pushboolean(lua, *truth);
+  if (const auto* whole = std::get_if<std::int64_t>(&value)) return lua_pushinteger(lua, *whole);
   if (const auto* number = std::get_if<double>(&value)) return lua_pushnumber(lua, *number);
   if (const auto* text = std::get_if<std::string>(&value)) {
     lua_pushlstring(lua, text->data(), text->size());
@@ -35,6 +36,7 @@ ScriptValue Take(lua_State* lua, int at) {
     case LUA_TBOOLEAN:
       return lua_toboolean(lua, at) != 0;
     case LUA_TNUMBER:
+      if (lua_isinteger(lua, at)) return std::int64_t{lua_tointeger(lua, at)};
       return lua_tonumber(lua, at);
     case LUA_TSTRING: {
       std::size_t size = 0;
@@ -77,8 +79,10 @@ int HotFixManager::FillSlot(void* state) {
   const std::string_view className = luaL_checkstring(lua, 1), name = luaL_checkstring(lua, 2);
   const auto slot = std::ranges::find_if(
       AllSlots(), [&](const Slot* slot) { return slot->className_ == className && slot->name_ == name; });
-  if (slot == AllSlots().end())
-    return luaL_error(lua, "there is no method %s.%s to replace", lua_tostring(lua, 1), lua_tostring(lua, 2));
+  if (slot == AllSlots().end()) {  // of another version of the client: the other fixes are still wanted
+    Engine::LogError(fmt::format("There is no method {}.{} to replace.", className, name));
+    return 0;
+  }
   if (!lua_isnoneornil(lua, 3)) luaL_checktype(lua, 3, LUA_TFUNCTION);
   luaL_unref(lua, LUA_REGISTRYINDEX, (*slot)->function_);
   (*slot)->function_ = -1;

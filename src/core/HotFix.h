@@ -17,11 +17,15 @@
 //   float AssetBundleManager::GetDownloadFileSize(std::string_view bundleName) const {
 //     if (slot1GetDownloadFileSize) return slot1GetDownloadFileSize.Call<float>(this, bundleName);
 //
+// These methods have one: the public ones of the managers in core, of the bundle loader and of the patch scene that are
+// neither tasks nor written in their header, and whose parameters and result a script can have. That is numbers, texts
+// and truth.
+//
 // A script fills and empties slots:  hotfix("AssetBundleManager", "__HotFix1_GetDownloadFileSize", function(self, name)
 // return 0 end). What a function gets of the client's objects it can only hand back.
 namespace Tolvane::HotFix {
 
-using ScriptValue = std::variant<std::monostate, bool, double, std::string, const void*>;
+using ScriptValue = std::variant<std::monostate, bool, std::int64_t, double, std::string, const void*>;
 
 class Slot {
  public:
@@ -45,8 +49,10 @@ class Slot {
   static ScriptValue ToScript(const T& value) {
     if constexpr (std::same_as<T, bool>) {
       return value;
-    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+    } else if constexpr (std::is_floating_point_v<T>) {
       return static_cast<double>(value);
+    } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
+      return static_cast<std::int64_t>(value);
     } else if constexpr (std::convertible_to<T, std::string_view>) {
       return std::string(std::string_view(value));
     } else {
@@ -59,6 +65,7 @@ class Slot {
       const bool* truth = std::get_if<bool>(&value);
       return truth && *truth;
     } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+      if (const auto* whole = std::get_if<std::int64_t>(&value)) return static_cast<T>(*whole);
       const double* number = std::get_if<double>(&value);
       return number ? static_cast<T>(*number) : T();
     } else {

@@ -139,6 +139,7 @@ std::string LogManager::InfoLine() const {
 LogMenu LogManager::Menu() {
   GameManager& game = *Global::GameManager();
   LogMenu menu;
+  if (game.Setting()->buildConfig == BuildConfig::RELEASE) return menu;
   const bool isLow = game.GraphicQuality() == 0;
   menu.push_back({isLow ? "Set High\nGraphic Quality" : "Set Low\nGraphic Quality", [&game, isLow] {
                     Global::DisableHighGraphicQuality = false;

@@ -95,7 +95,7 @@ class LogManager : public GlobalManager<LogManagerSetting> {
   GUIExtension::ComboBox& LogTypeComboBox() { return logTypeComboBox_; }
 
   std::string InfoLine() const;
-  LogMenu Menu();
+  LogMenu Menu();  // empty for players
 
  private:
   struct TypeLog {

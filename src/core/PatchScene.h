@@ -6,6 +6,8 @@
 struct SceneAfterPatch {
   virtual ~SceneAfterPatch() = default;
   virtual void LoadNextScene() = 0;
+  // Tells the player why it can't be had, and goes back to the login page, which will try again.
+  virtual void GiveUp(const std::string& message) = 0;
 };
 
 namespace Tolvane::Scenes {

@@ -23,28 +23,29 @@ void RecycleManager::Wake(const Ref<SceneObject>& instance) {
   SetActive(instance, true);
 }
 
-RecycleObjectPool& RecycleManager::PoolOf(const Ref<SceneObject>& resourceObject, bool& isFirstAllocation) {
+const std::shared_ptr<RecycleObjectPool>& RecycleManager::PoolOf(const Ref<SceneObject>& resourceObject,
+                                                                 bool& isFirstAllocation) {
   Entry& entry = pools_[resourceObject.Id()];
   isFirstAllocation = !entry.pool;
   if (isFirstAllocation) entry = {resourceObject, std::make_shared<RecycleObjectPool>()};
-  return *entry.pool;
+  std::erase(entry.pool->recycleObjects, nullptr);  // others may have destroyed some
+  return entry.pool;
 }
 
-Ref<RecycleObject> RecycleManager::MakeInstance(const Ref<SceneObject>& resourceObject,
-                                                const Ref<SceneObject>& parent) {
-  const Ref<RecycleObject> instance = Instantiate(resourceObject, parent)->GetOrAdd<RecycleObject>();
-  instance->pool_ = pools_.at(resourceObject.Id()).pool;
+Ref<RecycleObject> RecycleManager::Join(const std::shared_ptr<RecycleObjectPool>& pool, const Ref<SceneObject>& copy) {
+  const Ref<RecycleObject> instance = copy->GetOrAdd<RecycleObject>();
+  instance->pool_ = pool;
   return instance;
 }
 
 void RecycleManager::AllocateInstances(const Ref<SceneObject>& resourceObject, int numberOfNewInstances) {
   if (!resourceObject) return;
   bool isFirstAllocation = false;
-  RecycleObjectPool& pool = PoolOf(resourceObject, isFirstAllocation);
+  const auto pool = PoolOf(resourceObject, isFirstAllocation);
   for (int i = 0; i < numberOfNewInstances; ++i) {
-    const Ref<RecycleObject> instance = MakeInstance(resourceObject, RootObject());
+    const Ref<RecycleObject> instance = Join(pool, Instantiate(resourceObject, RootObject()));
     Rest(instance->Host());
-    pool.ReturnToPoolObject(instance);
+    pool->ReturnToPoolObject(instance);
   }
 }
 
@@ -57,18 +58,21 @@ Ref<SceneObject> RecycleManager::GetInstance(const Ref<SceneObject>& resourceObj
   if (!resourceObject) return nullptr;
   const Ref<RecycleObject> settings = resourceObject->Get<RecycleObject>();
   bool isFirstAllocation = false;
-  RecycleObjectPool& pool = PoolOf(resourceObject, isFirstAllocation);
+  const auto pool = PoolOf(resourceObject, isFirstAllocation);
   if (isFirstAllocation && settings) AllocateInstances(resourceObject, settings->FirstAllocationCount);
-  const bool isMadeAlone = pool.recycleObjects.empty() && (!settings || settings->AllocationGranularity < 2);
-  if (pool.recycleObjects.empty() && !isMadeAlone) AllocateInstances(resourceObject, settings->AllocationGranularity);
-
-  const Ref<RecycleObject> instance = isMadeAlone ? MakeInstance(resourceObject, parent) : pool.GetPoolObject();
+  if (pool->recycleObjects.empty()) {
+    if (!settings || settings->AllocationGranularity < 2) {  // as active as its template, and not announced
+      const Ref<SceneObject> copy = Instantiate(resourceObject, position, rotation, parent);
+      Join(pool, copy)->isUsing_ = true;
+      return copy;
+    }
+    AllocateInstances(resourceObject, settings->AllocationGranularity);
+  }
+  const Ref<RecycleObject> instance = pool->GetPoolObject();
   const Ref<SceneObject> host = instance->Host();
-  if (!isMadeAlone) host->SetParent(parent);
+  host->SetParent(parent);
   host->SetPosition(position);
   host->SetRotation(rotation);
-  instance->isUsing_ = true;
-  if (isMadeAlone) return host;  // as active as its template, and not announced
   Wake(host);
   instance->OnInitializeCallback();
   return host;
@@ -86,7 +90,7 @@ void RecycleManager::Preload(const Ref<SceneObject>& resourceObject) {
 void RecycleManager::Resize(const Ref<SceneObject>& resourceObject, int numberOfInstances) {
   if (!resourceObject) return;
   bool isFirstAllocation = false;
-  const std::size_t count = PoolOf(resourceObject, isFirstAllocation).recycleObjects.size();
+  const std::size_t count = PoolOf(resourceObject, isFirstAllocation)->recycleObjects.size();
   AllocateInstances(resourceObject, numberOfInstances - static_cast<int>(count));
 }
 
@@ -101,15 +105,17 @@ void RecycleManager::ClearRecycleObjectPools() {
 HOTFIX_SLOT(RecycleManager, 0, CleanUp)
 void RecycleManager::CleanUp() {
   if (slot0CleanUp) return slot0CleanUp.Call<void>(this);
+  const auto sweep = [](const Ref<RecycleObject>& instance) {
+    if (!instance) return true;
+    const bool hasExpired = Time().now - instance->lastAccessedTime_ > kCleanupExpiredTime;
+    if (!hasExpired || instance->DontDestroyOnRecycleManager) return false;
+    Destroy(instance->Host());
+    return true;
+  };
+  for (const auto& [id, entry] : pools_) std::erase_if(entry.pool->recycleObjects, sweep);
   std::erase_if(pools_, [](const auto& entry) {
     return !entry.second.resourceObject && entry.second.pool->recycleObjects.empty();
   });
-  for (const auto& [id, entry] : pools_) {
-    for (const Ref<RecycleObject>& instance : entry.pool->recycleObjects) {
-      const bool hasExpired = Time().now - instance->lastAccessedTime_ > kCleanupExpiredTime;
-      if (hasExpired && !instance->DontDestroyOnRecycleManager) Destroy(instance->Host());
-    }
-  }
 }
 
 HOTFIX_SLOT(RecycleManager, 0, Update)

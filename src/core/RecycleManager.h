@@ -39,8 +39,8 @@ class RecycleManager : public GlobalManager<RecycleManagerSetting> {
 
   static void Rest(const Ref<SceneObject>& instance);
   static void Wake(const Ref<SceneObject>& instance);
-  RecycleObjectPool& PoolOf(const Ref<SceneObject>& resourceObject, bool& isFirstAllocation);
-  Ref<RecycleObject> MakeInstance(const Ref<SceneObject>& resourceObject, const Ref<SceneObject>& parent);
+  const std::shared_ptr<RecycleObjectPool>& PoolOf(const Ref<SceneObject>& resourceObject, bool& isFirstAllocation);
+  static Ref<RecycleObject> Join(const std::shared_ptr<RecycleObjectPool>& pool, const Ref<SceneObject>& copy);
 
   std::map<Engine::ObjectId, Entry> pools_;
   double currentTime_ = 0;  // in a level, since the last clean-up

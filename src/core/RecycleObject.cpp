@@ -17,7 +17,6 @@ Ref<RecycleObject> RecycleObjectPool::GetPoolObject() {
 void RecycleObjectPool::ReturnToPoolObject(const Ref<RecycleObject>& robject) {
   if (std::ranges::count(recycleObjects, robject)) return;
   robject->lastAccessedTime_ = Time().now;
-  robject->isUsing_ = false;
   recycleObjects.push_back(robject);
 }
 
@@ -30,11 +29,6 @@ ComponentParts RecycleObject::Parts() {
 }
 
 void RecycleObject::OnStarted() { Age = 0; }
-
-void RecycleObject::OnDestroyed() {
-  release_.Stop();
-  if (pool_) std::erase(pool_->recycleObjects, Ref<RecycleObject>(this));
-}
 
 void RecycleObject::Update() { AddAge(Time().delta); }
 
@@ -63,7 +57,11 @@ static Task AtEndOfFrame(std::function<void()> action) {
 }
 
 void RecycleObject::Destroy() {
-  if (Global::DestroyRecycleObjectImmediately) return Release();
+  if (pool_ && !isUsing_) return;  // it may be another's by the end of the frame
+  if (Global::DestroyRecycleObjectImmediately) {
+    release_.Stop();
+    return Release();
+  }
   if (release_.IsRunning()) return;
   // Not on the instance itself: what hides it must not keep it from being given back.
   release_ = Global::StartCoroutine(AtEndOfFrame([self = Ref<RecycleObject>(this)] {
@@ -72,6 +70,7 @@ void RecycleObject::Destroy() {
 }
 
 void RecycleObject::Release() {
+  isUsing_ = false;
   OnDestroyCallback();
   const Ref<SceneObject> host = Host();
   if (!host) return;  // a listener destroyed it

@@ -55,7 +55,7 @@ class RecycleObject : public Component {
 
   static ComponentParts Parts();
   void OnStarted() override;
-  void OnDestroyed() override;
+  void OnDestroyed() override { release_.Stop(); }
   void Update() override;
 
  private:

@@ -5,19 +5,36 @@
 #include "core/SoundObject.h"
 #include "engine/Log.h"
 #include "engine/Storage.h"
+#include "engine/World.h"
 
 #include <algorithm>
 
 static constexpr std::string_view kFile = "SoundSettingInfo";
 static constexpr float kFullVolume = 80;
 
+// In the order of the volumes.
+static constexpr const char* groupNames[] = {"Master", "BGM", "Effect", "UI"};
+static constexpr const char* parameterNames[] = {"MasterVolume", "BgmVolume", "EffectVolume", "UiVolume"};
+
+static constexpr Enumerator soundNames[] = {{"None", 0}, {"Click", 1}, {"Tab1", 2},      {"Tab2", 3}, {"Tab3", 4},
+                                            {"In", 5},   {"Slide", 6}, {"GameStart", 7}, {"Win", 8},  {"Lose", 9}};
+template <>
+struct TypeFor<Soundindex> {
+  static constexpr Type type = EnumType<Soundindex>(soundNames);
+};
+static constexpr Member soundMembers[] = {MEMBER(SoundInfo, soundindex), MEMBER(SoundInfo, soundSource)};
+constinit const Type SoundInfo::type = StructType<SoundInfo>(soundMembers);
+
 ComponentParts SoundManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(SoundManagerSetting, soundSettingInfoFileVersion)};
+  static constexpr Member fields[] = {MEMBER(SoundManagerSetting, soundInfos),
+                                      MEMBER(SoundManagerSetting, soundSettingInfoFileVersion)};
   return {.fields = fields};
 }
 
 void SoundManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
+  defaultAudioMixer = CreateAsset<Engine::AudioMixer>("Default");
+  for (std::size_t i = 0; i < Count; ++i) defaultAudioMixer->groups.emplace(groupNames[i], parameterNames[i]);
   SetCurrentAudioMixer(defaultAudioMixer);
   try {
     LoadSoundSettingInfo();
@@ -28,15 +45,15 @@ void SoundManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
     if (!info.soundSource || !soundInfoMap_.emplace(info.soundindex, info.soundSource).second) continue;
     info.soundSource->output = groups_[Ui];
   }
+  Engine::World::Current().pointers.OnClick.Add({setting_, [this] { Play(Soundindex::Click); }});
 }
 
 void SoundManager::SetCurrentAudioMixer(const Ref<Engine::AudioMixer>& mixer) {
   if (mixer == currentAudioMixer_) return;
   currentAudioMixer_ = mixer;
   if (!mixer) return;
-  constexpr std::array<std::string_view, Count> names{"Master", "BGM", "Effect", "UI"};
   for (std::size_t i = 0; i < Count; ++i) {
-    if (mixer->groups.contains(names[i])) groups_[i] = {mixer, std::string(names[i])};
+    if (mixer->groups.contains(groupNames[i])) groups_[i] = {mixer, groupNames[i]};
     SetVolume(static_cast<Volume>(i), volumes_[i]);
   }
   for (const Ref<SoundObject>& sound : FindAllInScenes<SoundObject>()) sound->UpdateAudioMixerGroup();
@@ -48,15 +65,15 @@ const Engine::AudioMixerGroup& SoundManager::Group(AudioMixerGroupType type) con
 }
 
 void SoundManager::SetVolume(Volume which, float volume) {
-  constexpr std::array<const char*, Count> parameters{"MasterVolume", "BgmVolume", "EffectVolume", "UiVolume"};
   volumes_[which] = volume;
-  if (currentAudioMixer_) currentAudioMixer_->parameters[parameters[which]] = volume - kFullVolume;
+  if (currentAudioMixer_) currentAudioMixer_->parameters[parameterNames[which]] = volume - kFullVolume;
 }
 
 HOTFIX_SLOT(SoundManager, 0, LoadSoundSettingInfo)
 void SoundManager::LoadSoundSettingInfo() {
   if (slot0LoadSoundSettingInfo) return slot0LoadSoundSettingInfo.Call<void>(this);
-  if (hasLoadedSoundSettingInfo_) return;
+  // Also where there is no file yet: the one that a save writes must not undo the next save.
+  if (std::exchange(hasLoadedSoundSettingInfo_, true)) return;
   const auto file = Files().ReadData(kFile);
   if (!file) return;
   std::string_view text = *file;
@@ -67,7 +84,6 @@ void SoundManager::LoadSoundSettingInfo() {
   };
   const bool isOurs = text.starts_with(fmt::format("{}\n", setting_->soundSettingInfoFileVersion));
   next();
-  hasLoadedSoundSettingInfo_ = true;
   if (!isOurs) return;
   SetEffectVolume(next());
   SetBgmVolume(next());

@@ -10,6 +10,7 @@ enum class AudioMixerGroupType : std::int32_t { Effect, BGM, UI };
 struct SoundInfo {
   Soundindex soundindex = Soundindex::None;
   Ref<Engine::AudioSource> soundSource;
+  static const Type type;
 };
 
 class SoundManagerSetting : public ManagerSetting {

@@ -80,6 +80,11 @@ void BgmSound::Update() {
   if (audioSource_) audioSource_->volume = volume;
 }
 
+ComponentParts RandomSound::Parts() {
+  static constexpr Member fields[] = {MEMBER(RandomSound, ramdomAudioClips)};
+  return {.fields = fields};
+}
+
 void RandomSound::PlayRandomSound() {
   if (ramdomAudioClips.empty()) return;
   const Ref<Engine::AudioSource> source = Host()->GetOrAdd<Engine::AudioSource>();

@@ -51,5 +51,6 @@ class RandomSound : public Component {
   std::vector<Ref<Engine::AudioClip>> ramdomAudioClips;
 
   void PlayRandomSound();
+  static ComponentParts Parts();
   void OnEnabled() override { PlayRandomSound(); }
 };

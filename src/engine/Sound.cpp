@@ -100,7 +100,7 @@ struct AudioSource::Voice {
 };
 
 ComponentParts AudioSource::Parts() {
-  static constexpr Member fields[] = {MEMBER(AudioSource, volume), MEMBER(AudioSource, loop),
+  static constexpr Member fields[] = {MEMBER(AudioSource, clip), MEMBER(AudioSource, volume), MEMBER(AudioSource, loop),
                                       MEMBER(AudioSource, playOnAwake), MEMBER(AudioSource, spatialBlend)};
   return {.fields = fields};
 }

@@ -211,7 +211,8 @@ class TreeReader {
   void SetReference(const Link& link, const Ref<SceneObject>& top) {
     const ReferenceAccess& access = *link.type->reference;
     if (access.setAsset) {
-      if (access.setAsset(link.reference, FindContent(link.target))) return;
+      const Ref<Object> asset = FindContent(link.target);
+      if (access.setAsset(link.reference, asset ? asset : FindBuiltIn(link.target))) return;
     } else if (access.set(link.reference, link.target == "." ? top : top->FindPath(link.target))) {
       return;
     }

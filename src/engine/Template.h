@@ -17,7 +17,7 @@
 //
 // Only the name is needed. A component's fields are those of its registration; enumerators go by name, structs as
 // objects or lists. A reference is the path of an object from the tree's top ("." is the top itself), or of an asset in
-// the content. What can't be read raises an exception that names the file, the object and the field.
+// the content or in the program. What can't be read raises an exception that names the file, the object and the field.
 //
 // With "like": "Weapons/Lamp_Model" an object begins as a copy of that template of the content. The children that came
 // with it can be named again, to add to them.

@@ -23,9 +23,17 @@ inline auto WithCode(Callback<GameSlice::eErrorCode, bool> received) {
   };
 }
 
-// The id of the game that a record of the player's state has open. Throws where there is none, which ends a request.
+// The id of the game that a record of the player's state has open, or empty.
 template <class Record>
-const std::string& OpenGame(const std::shared_ptr<Record>& record) {
-  if (!record) throw std::runtime_error("The player has no such game open.");
-  return record->game_aoid;
+std::string GameOf(std::shared_ptr<Record> Database::game::GameTables::* record) {
+  const auto& state = Global::DataManager()->GameDataTable();
+  return state && (*state).*record ? ((*state).*record)->game_aoid : "";
+}
+
+// The same, but throws where there is none, which ends a request.
+template <class Record>
+std::string OpenGame(std::shared_ptr<Record> Database::game::GameTables::* record) {
+  std::string game = GameOf(record);
+  if (game.empty()) throw std::runtime_error("The player has no such game open.");
+  return game;
 }

@@ -49,10 +49,10 @@ void ChallengeRequests::RequestArenaGameChallengeEndAsync(
     List<std::shared_ptr<GameSlice::UseCompanionHPInfo>> companionHPRateList,
     Callback<GameSlice::eErrorCode, bool> received, RequestFailed exception) {
   Global::NetworkManager()->ClearMonsterAi();
-  const auto& challenge = Global::DataManager()->GameDataTable()->m_t_arena_challenge;
-  if (!challenge) return AskNothing("ArenaGameChallengeEndAsync", exception);
+  const std::string game = GameOf(&Database::game::GameTables::m_t_arena_challenge);
+  if (game.empty()) return AskNothing("ArenaGameChallengeEndAsync", exception);
   const auto end = std::make_shared<GameSlice::ArenaChallengeEndInfo>();
-  end->game_aoid = challenge->game_aoid;
+  end->game_aoid = game;
   end->challenge_id = challenge_id;
   end->round = round;
   end->result = game_result;

@@ -46,8 +46,9 @@ void CharacterRequests::RequestCreateCharacter(int character_id, std::string nic
                                                RequestFailed exception) {
   const DataManager& data = *Global::DataManager();
   SuspendReports();
-  const auto answer = [nick_name, received](bool isDone) {
-    if (!isDone) return received(false);
+  const auto answer = [nick_name, received](bool isDone, const auto& out) {
+    if (!isDone) return received(false);  // the list stays: a refusal brings none
+    TakeCharacters(out.server_info_list);
     ResumeReports();
     const auto& all = Global::DataManager()->DisplayGameServerInfos;
     const auto created = std::ranges::find(all, nick_name, &GameSlice::DisplayGameServerInfo::nick_name);
@@ -57,12 +58,14 @@ void CharacterRequests::RequestCreateCharacter(int character_id, std::string nic
   Ask<CreateCharacter>(
       {Global::NetworkManager()->Login_Sessionid, data.Market_aid, data.Market_server, data.Market_username,
        data.Market_old_username, character_id, nick_name, customize_data, logInfo},
-      answer, exception, [](const auto& out) { TakeCharacters(out.server_info_list); });
+      answer, exception);
 }
 
 void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> received, RequestFailed exception) {
   NetworkManager& network = *Global::NetworkManager();
-  const auto logInfo = network.HasLoginCharacter ? nullptr : network.GetLogInfo();
+  // Where a logout has failed, the server decides.
+  const bool isSignedIn = network.HasLoginCharacter && !network.wantsToLeave_;
+  const auto logInfo = isSignedIn ? nullptr : network.GetLogInfo();
   if (!logInfo) return received(false, -1);
   const DataManager& data = *Global::DataManager();
   const std::int64_t uid = data.GameDataTable()->uid;
@@ -71,6 +74,7 @@ void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> recei
     if (!isDone) return received(false, -1);
     ResumeReports();
     network.HasLoginCharacter = true;
+    network.wantsToLeave_ = false;
     network.signedInUid_ = uid;
     network.accessToken_ = out.out_access_token;
     received(true, network.accessToken_);
@@ -86,6 +90,7 @@ void CharacterRequests::RequestLogoutCharacter(std::string command, Callback<con
   NetworkManager& network = *Global::NetworkManager();
   const auto logInfo = network.HasLoginCharacter ? network.GetLogInfo() : nullptr;
   if (!logInfo) return received(command, false);
+  network.wantsToLeave_ = true;
   SuspendReports();
   const auto answer = [&network, command, received](bool isDone) {
     if (!isDone) return received(command, false);

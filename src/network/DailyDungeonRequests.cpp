@@ -18,5 +18,5 @@ void DailyDungeonRequests::RequestMonsterAssaultDailyEndDungeon(int, GameSlice::
       .in = {{}, "", isWin, TimingSample()},
       .results = CommonResults<MonsterAssaultDailyDungeonEnd>(WithCode(received)),
       .exception = exception,
-      .refresh = [](auto& in) { in.game_aoid = OpenGame(Global::DataManager()->GameDataTable()->m_t_daily_dungeon); }});
+      .refresh = [](auto& in) { in.game_aoid = OpenGame(&Database::game::GameTables::m_t_daily_dungeon); }});
 }

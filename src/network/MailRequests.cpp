@@ -35,7 +35,7 @@ void MailRequests::RequestSurveyCheck(Callback<Code, bool> received, RequestFail
   if (!surveys.table) data.Init(surveys);
   const auto answer = [=, &data, &surveys](Code code, const auto& out) {
     if (code == Code::SUCCESS) data.Merge(surveys, out.survey_tables);
-    if (code == Code::GAME_SURVEY_INIT && out.survey_tables) surveys.table = out.survey_tables;
+    if (code == Code::GAME_SURVEY_INIT) data.Replace(surveys, out.survey_tables);
     received(code, code != Code::FAILURE);
   };
   AskForCode<SurveyCheck>({0, surveys.table->init_increment, surveys.table->survey_last_update_increment},

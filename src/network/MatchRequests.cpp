@@ -64,13 +64,11 @@ void MatchRequests::RequestArenaDualMatchGameEndAsync(Callback<bool, const std::
     result->addScore = out.out_score;
     received(true, result);
   };
-  Start(Request<ArenaDualMatchGameEnd>{.in = {},
-                                       .results = CommonResults<ArenaDualMatchGameEnd>(answer),
-                                       .exception = exception,
-                                       .refresh = [](auto& in) {
-                                         in.game_aoid =
-                                             OpenGame(Global::DataManager()->GameDataTable()->m_t_arena_dual_match);
-                                       }});
+  Start(Request<ArenaDualMatchGameEnd>{
+      .in = {},
+      .results = CommonResults<ArenaDualMatchGameEnd>(answer),
+      .exception = exception,
+      .refresh = [](auto& in) { in.game_aoid = OpenGame(&Database::game::GameTables::m_t_arena_dual_match); }});
 }
 
 void MatchRequests::RequestArenaTeamMatchRankingListAsync(Callback<const Ranking&, bool> received,

@@ -22,17 +22,17 @@ void MineAttackRequests::MonsterAssaultMineAttackEnd(bool game_result, Callback<
                                                      RequestFailed exception) {
   NetworkManager& network = *Global::NetworkManager();
   network.ClearMonsterAi();
-  const auto& dungeon = Global::DataManager()->GameDataTable()->m_t_infinite_dungeon;
+  const std::string game = GameOf(&Database::game::GameTables::m_t_infinite_dungeon);
   const BattleOutcome battle = network.Outcome();
   if (!exception) {  // a lost result must not go unnoticed
     exception = {&network, [&network](GameSlice::eErrorCode code, const std::exception_ptr&) {
                    network.ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code), {});
                  }};
   }
-  if (!dungeon || battle.InfiniteDungeon_ID == 0) return AskNothing("MonsterAssaultMineAttackEndAsync", exception);
+  if (game.empty() || battle.InfiniteDungeon_ID == 0) return AskNothing("MonsterAssaultMineAttackEndAsync", exception);
   Ask<Server::MonsterAssaultMineAttackEnd>(
-      {{}, dungeon->game_aoid, battle.IsInvasion, battle.InfiniteDungeon_ID, game_result, TimingSample()},
-      WithCode(received), exception);
+      {{}, game, battle.IsInvasion, battle.InfiniteDungeon_ID, game_result, TimingSample()}, WithCode(received),
+      exception);
 }
 
 void MineAttackRequests::MonsterAssaultMineAttackReward(int miningGold, Callback<bool, int> received,

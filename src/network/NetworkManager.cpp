@@ -23,7 +23,7 @@ using Code = GameSlice::eErrorCode;
 using System::Linq::EnumExtensions;
 using System::Linq::MessageExtentions;
 
-static std::string NameOf(const std::exception_ptr& failure) {
+std::string NameOf(const std::exception_ptr& failure) {
   try {
     std::rethrow_exception(failure);
   } catch (const Rpc::Exception& exception) {
@@ -53,7 +53,8 @@ ComponentParts NetworkManagerSetting::Parts() {
   static constexpr Member fields[] = {
       MEMBER(NetworkManagerSetting, _serverType),   MEMBER(NetworkManagerSetting, Timeout),
       MEMBER(NetworkManagerSetting, RepeatTimeout), MEMBER(NetworkManagerSetting, InvocationTimeout),
-      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin)};
+      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin),
+      MEMBER(NetworkManagerSetting, Transport),     MEMBER(NetworkManagerSetting, Properties)};
   return {.fields = fields};
 }
 
@@ -69,6 +70,9 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
+  std::vector<std::string> options;
+  for (const std::string& property : setting_->Properties) options.push_back("--" + property);
+  properties.parseCommandLineOptions("", options);
   communicator_ = std::make_unique<Rpc::Communicator>(Rpc::InitializationData{
       .properties = properties, .logger = {}, .classes = ProtocolClasses(), .services = ProtocolServices});
 }
@@ -119,7 +123,6 @@ void NetworkManager::GameSessionClose() {
 void NetworkManager::GotoLoginPage() {
   run_.Stop();
   if (running_) Release(*running_);
-  HasLoginCharacter = false;  // else no character could sign in any more
   try {
     if (Global::IsInGame()) LoseBattle();
   } catch (const std::exception& failure) {
@@ -129,6 +132,7 @@ void NetworkManager::GotoLoginPage() {
 }
 
 void NetworkManager::OnDuplicatedLogin() {
+  HasLoginCharacter = false;  // the server has ended this login for the other one
   ShowLoading(false);
   ShowMessage(MessageExtentions::UITextMessage(130086, "Logout for Duplicated Login!"), [this] { GotoLoginPage(); });
 }
@@ -144,7 +148,8 @@ Task NetworkManager::Connect(SessionFailed failed) {
     std::exception_ptr failure = std::make_exception_ptr(Rpc::CommunicatorDestroyedException());
   };
   const auto opened = std::make_shared<Opened>();
-  const auto proxy = communicator_->stringToProxy(fmt::format("G:tcp -h \"{}\" -p {} -t infinite", host_, gamePort_));
+  const auto proxy = communicator_->stringToProxy(
+      fmt::format("G:{} -h \"{}\" -p {} -t infinite", setting_->Transport, host_, gamePort_));
   co_await Rpc::rpc_getConnectionAsync(
       proxy, [opened](const auto& connection) { opened->connection = connection; },
       [opened](const std::exception_ptr& failure) { opened->failure = failure; });
@@ -259,15 +264,21 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
 // player's message in place.
 std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicator& request) {
   const Code code = request.Communication_rtn;
+  // Who asked may hear of a lost answer only as of a refusal.
+  if (request.Communication_excb) {
+    AddNetworkLog(fmt::format("{} has no answer: {}", request.packet, NameOf(request.Communication_excb)));
+  }
   const auto endWithMessage = [&](std::function<void()> confirmed, const char* reason) {
     request.exceptionAction = [this, confirmed](Code result, const std::exception_ptr&) {
       ShowMessage(EnumExtensions::GetErrorMessage(result), confirmed);
     };
     throw std::runtime_error(reason);
   };
-  const auto login = [this] { GotoLoginPage(); };
-  if (code == Code::GAME_LOGIN_RELOAD) endWithMessage(login, "GAME_LOGIN_RELOAD");
-  if (code == Code::GAME_LOGIN_LOCK) endWithMessage(login, "GAME_LOGIN_LOCK");
+  if (code == Code::GAME_LOGIN_RELOAD || code == Code::GAME_LOGIN_LOCK) {
+    HasLoginCharacter = false;  // the server knows no such login any more
+    endWithMessage([this] { GotoLoginPage(); },
+                   code == Code::GAME_LOGIN_RELOAD ? "GAME_LOGIN_RELOAD" : "GAME_LOGIN_LOCK");
+  }
   if (!request.IsNeedCommunication_rtn) return std::function<void()>();
   if (request.forcedAction) return request.forcedAction;
   if (request.conditions.empty()) {

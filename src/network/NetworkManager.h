@@ -20,8 +20,16 @@ class NetworkManagerSetting : public ManagerSetting {
   std::string ServerListURL;      // of the version document; chosen at the start unless it is set
   bool DevelopmentLogin = false;  // whether devices without the platform's login may sign in, by name alone
 
+  std::string Transport = "tcp";  // or "ws"
+  // Of the connections, and what this client and its servers must agree on: "Rpc.Trace.Network=2",
+  // "Peer.StringModulus=251".
+  std::vector<std::string> Properties;
+
   static ComponentParts Parts();
 };
+
+// What has failed, as logs and the table of error messages name it: "ConnectionLostException".
+std::string NameOf(const std::exception_ptr& failure);
 
 // Talks to the game server. All of it belongs to the game thread.
 class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRequests {
@@ -117,6 +125,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   Task run_;
   std::int64_t accessToken_ = -1;
   std::int64_t signedInUid_ = 0;  // of the character
+  bool wantsToLeave_ = false;     // a logout was asked for since the last login
   int identity_ = 0;
   DateTime now_;       // when it was told
   double toldAt_ = 0;  // by the device's uptime

@@ -73,12 +73,12 @@ void PartyRaidRequests::RequestMonsterAssaultDenStartLoding(
 void PartyRaidRequests::RequestMonsterAssaultDenEnd(
     Callback<bool, GameSlice::eGameResult, const Results&, const std::shared_ptr<GameSlice::RewardItem>&> received,
     RequestFailed exception) {
-  const auto& den = Global::DataManager()->GameDataTable()->m_t_monster_den;
-  if (!den) return AskNothing("MonsterAssaultDenEndAsync", exception);
+  const std::string game = GameOf(&Database::game::GameTables::m_t_monster_den);
+  if (game.empty()) return AskNothing("MonsterAssaultDenEndAsync", exception);
   const auto answer = [received](bool isDone, const auto& out) {
     received(isDone, out.out_game_result, out.out_battle_result_list, out.out_reward_item);
   };
-  Ask<MonsterAssaultDenEnd>({{}, den->game_aoid, TimingSample()}, answer, exception);
+  Ask<MonsterAssaultDenEnd>({{}, game, TimingSample()}, answer, exception);
 }
 
 void PartyRaidRequests::RequestMonsterAssaultDenRevival(bool usecash, Callback<bool> received,

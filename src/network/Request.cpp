@@ -18,7 +18,9 @@ void FillCommonInputs(const Type& type, void* in) {
   fill("access_token", Global::NetworkManager()->Access_token());
   const DataManager& data = *Global::DataManager();
   const auto& state = data.GameDataTable();
-  if (!state || !fill("lui", state->last_update_increment)) return;  // without counters, uid is another player's
+  if (!FindMember(type, "lui")) return;  // without counters, uid is another player's
+  if (!state) throw std::runtime_error("The player has left the game.");
+  fill("lui", state->last_update_increment);
   fill("mb_lui", state->mail_box_last_update_increment);
   fill("e_lui", state->etc_last_update_increment);
   fill("uid", state->uid);
@@ -48,7 +50,6 @@ void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const
         [&](const auto& delta) { Deliver(request, [&] { data.MergeGameDataTable(delta); }); });
     take.operator()<std::shared_ptr<Database::guild::Guilds>>([&](const auto& delta) {
       if (!delta || !isOwnGuild) return;
-      if (!data.GameGuildTable.table) data.Init(data.GameGuildTable);
       Deliver(request, [&] { data.Merge(data.GameGuildTable, delta); });
     });
   }

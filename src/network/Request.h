@@ -33,7 +33,8 @@ struct Request {
   std::string packet = std::string(Op::info.name) + "Async";
 };
 
-// Token, counters and uid, as far as an operation has them.
+// Token, counters and uid, as far as an operation has them. Throws where it needs a player's state and there is none
+// any more: nothing is sent then, and the request ends in its exception.
 void FillCommonInputs(const Type& type, void* in);
 // The result, and the changes of the player's state and guild. A screen that fails to show a change is logged.
 void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const void* out);

@@ -72,8 +72,9 @@ std::optional<ClientVersion> FindClientVersion(std::string_view document, std::s
       const Json& name = Member(entry, "version");
       if (!name.is_string() || name != wanted) continue;
       const Json& servers = Member(entry, "server");
-      return ClientVersion{Flag(entry, "new_version_download"), Flag(entry, "end_of_game_duration"),
-                           Text(entry, "bundle_url"), servers.is_object() ? Text(servers, PlatformName()) : ""};
+      const bool isOld = Flag(entry, "new_version_download");
+      return ClientVersion{isOld, !isOld && Flag(entry, "end_of_game_duration"), Text(entry, "bundle_url"),
+                           servers.is_object() ? Text(servers, PlatformName()) : ""};
     }
   }
   return {};

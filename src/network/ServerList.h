@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-// What the version document says to one version of the client on this device.
+// What the version document says to one version of the client on this device. One of the two flags is set at most.
 struct ClientVersion {
   bool new_version_download = false;  // it has to be replaced by a new one
   bool end_of_game_duration = false;  // the service has ended

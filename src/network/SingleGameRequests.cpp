@@ -33,7 +33,7 @@ void SingleGameRequests::RequestSingleGameEnd(int, std::shared_ptr<BattleResultD
                                .exception = exception,
                                .refresh =
                                    [this](auto& in) {
-                                     in.game_aoid = OpenGame(Global::DataManager()->GameDataTable()->m_t_single_game);
+                                     in.game_aoid = OpenGame(&Database::game::GameTables::m_t_single_game);
                                      in.game_result = Outcome().GameResult;
                                    },
                                .delivered =

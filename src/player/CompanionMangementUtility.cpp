@@ -34,6 +34,20 @@ bool Function::GetEvolutionPossable(int characterid, const HeldItems& held) {
   return next && held[companion->StoneID] >= next->Need_StoneQuantity && held[kGold] >= next->Evolution_Gold;
 }
 
+bool Function::CanPromote(const Database::game::t_companion& companion, const HeldItems& held) {
+  using TBL::CompanionGrowthTable::CompanionGrowth;
+  const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(companion.character_id);
+  const auto level = std::ranges::find(levels, companion.promotion_level, &CompanionGrowth::PromotionLV);
+  if (level == levels.end() || companion.promotion_level >= (*level)->Promotion_max) return false;
+  const auto& equipped = companion.promotion_equip;
+  if (!std::ranges::all_of(equipped, std::identity())) return false;
+  for (std::size_t i = equipped.size(); i < (*level)->PromotionItem_ID.size(); ++i) {
+    if (TBL::ItemTable::Item::Find((*level)->PromotionItem_ID[i])) return false;
+  }
+  const auto next = std::ranges::find(levels, companion.promotion_level + 1, &CompanionGrowth::PromotionLV);
+  return next == levels.end() || held[kGold] >= (*next)->Promotion_Gold;
+}
+
 bool Function::GetManafacture(int itemid, const HeldItems& held) {
   using TBL::ItemTable::ItemManufacture;
   const auto item = TBL::ItemTable::Item::Find(itemid);

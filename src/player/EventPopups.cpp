@@ -107,16 +107,18 @@ void EventPopups::EventNotifyRefresh() {
 // A quest that can be started comes before one whose reward can be taken. The popup may close without either; then the
 // others have their turn.
 bool EventPopups::ShowQuest(const GameTables& player) {
+  using UIExtension::Table::Quest::ConditionFunction;
   if (Global::GameManager()->Setting()->_disableQuest) return false;
   const bool isOpen = PopupScreen->IsOpen(kQuestWidget);
   const auto find = [&](const auto& isDue) -> std::shared_ptr<t_quest> {
     for (const auto& quest : player.m_t_quest_List) {
-      if (isDue(*quest) && (isOpen || !std::ranges::count(shownQuests_, quest))) return quest;
+      if (!isOpen && std::ranges::count(shownQuests_, quest)) continue;
+      if (isDue(*quest) && !ConditionFunction::FindDialogue(*quest).empty()) return quest;
     }
     return nullptr;
   };
   auto quest = find([](const t_quest& each) { return !each.is_reward && !each.is_next; });
-  if (!quest) quest = find(UIExtension::Table::Quest::ConditionFunction::CheckCanCompleteQuest);
+  if (!quest) quest = find(ConditionFunction::CheckCanCompleteQuest);
   if (!quest) return false;
   if (isOpen) return true;  // the rest waits for its end
   shownQuests_.push_back(quest);
@@ -146,7 +148,9 @@ bool EventPopups::ShowLevelUp(const GameTables& player) {
 
 bool EventPopups::ShowTutorial(const GameTables& player) {
   const auto& items = player.m_t_tutorial->tutorial_list;
-  const auto next = std::ranges::find_if(items, [](const auto& item) { return !item->tutorial_clear; });
+  constexpr int kTutorialBattle = 1;  // goes on only in that battle
+  const auto isOpen = [](const auto& item) { return !item->tutorial_clear && item->tutorial_id != kTutorialBattle; };
+  const auto next = std::ranges::find_if(items, isOpen);
   const bool isDue = next != items.end() && !Global::GameManager()->Setting()->_tutorialSkip;
   Global::IsTutorial_Ing = isDue;
   if (isDue) StartTutorial((*next)->tutorial_id);

@@ -20,8 +20,9 @@ std::int64_t HeldItems::operator[](int itemId) const {
   return held == counts_.end() ? 0 : held->second;
 }
 
-bool HeldItems::HasType(int itemType) const {
+std::int64_t HeldItems::CountOfType(int itemType) const {
   using TBL::ItemTable::Item;
-  return std::ranges::any_of(TableIndex<&Item::ItemType>::Find(itemType),
-                             [this](const Item* item) { return counts_.contains(item->Item_ID); });
+  std::int64_t count = 0;
+  for (const Item* item : TableIndex<&Item::ItemType>::Find(itemType)) count += (*this)[item->Item_ID];
+  return count;
 }

@@ -12,8 +12,9 @@ class HeldItems {
 
   std::int64_t operator[](int itemId) const;
   bool CanPay(int itemId, std::int64_t cost) const { return (*this)[itemId] >= cost; }
-  // Whether there is an item of this type, a gem for example.
-  bool HasType(int itemType) const;
+  // All items of this type: any gem, or any material for skills.
+  std::int64_t CountOfType(int itemType) const;
+  bool HasType(int itemType) const { return CountOfType(itemType) > 0; }
 
  private:
   std::unordered_map<int, std::int64_t> counts_;

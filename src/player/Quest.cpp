@@ -6,6 +6,7 @@
 #include "protocol/Characters.h"
 #include "tables/CharacterTable.h"
 #include "tables/QuestTable.h"
+#include "tables/TableIndex.h"
 
 namespace UIExtension::Table::Quest {
 
@@ -35,6 +36,20 @@ bool ConditionFunction::CheckCanCompleteQuest(const Database::game::t_quest& que
     return std::ranges::all_of(std::views::iota(std::size_t{0}, goals.size()), isReached);
   const std::size_t own = ClassObjective();
   return own < goals.size() ? isReached(own) : fail("quest table objective is wrong");
+}
+
+ConditionFunction::Dialogue ConditionFunction::FindDialogue(const Database::game::t_quest& quest) {
+  using TBL::QuestTable::QuestDialogue;
+  constexpr int kFirstOfEnd = 100;
+  const auto row = TBL::QuestTable::QuestTable::Find(quest.id);
+  const int level = Global::DataManager()->GameDataTable()->m_t_character->level;
+  if (!row || quest.is_reward || row->Need_lv > level) return {};
+  const bool isEnd = CheckCanCompleteQuest(quest);
+  Dialogue lines;
+  std::ranges::copy_if(TableIndex<&QuestDialogue::QuestDialogueGroup>::Find(row->QuestDialogueGroup),
+                       std::back_inserter(lines),
+                       [isEnd](const auto* line) { return (line->Dialogue_type >= kFirstOfEnd) == isEnd; });
+  return lines;
 }
 
 }  // namespace UIExtension::Table::Quest

@@ -47,6 +47,15 @@ ComponentParts PageManagerSetting::Parts() {
 
 void PageManagerSetting::LoadNextScene() { Global::PageManager()->LoadNextScene(); }
 
+void PageManagerSetting::GiveUp(const std::string& message) {
+  const auto signInAgain = [this] {
+    _needPatch = false;  // the login downloads all content
+    Global::PageManager()->LoadLoginScene();
+  };
+  Global::UIManager()->OnLoadingProgress(false);
+  Global::UIManager()->OnPopUp(ePopup::OneBtn, message, {this, signInAgain});
+}
+
 void PageManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   CreateRootObject("PageManager");

@@ -15,6 +15,7 @@ class PageManagerSetting : public ManagerSetting, public SceneAfterPatch {
   bool _needPatch = false;             // new content was announced: the next change of scene downloads it first
 
   void LoadNextScene() override;
+  void GiveUp(const std::string& message) override;
   static ComponentParts Parts();
 };
 

@@ -32,12 +32,19 @@ class BattleTest : public testing::Test {
     world.RunFrame(0.02);
     ReadSampleTables();
     Global::DataManager()->TablesRead();
-    std::vector<Bundle::Entry> places;  // nobody looks
+    std::vector<Bundle::Entry> places;  // nobody looks or listens
     for (const auto& place : std::filesystem::directory_iterator(std::string(CONTENT_FOLDER) + "/resources/Scenes")) {
       if (place.path().extension() == ".glb")
         places.push_back({place.path().stem(), Bundle::Template, R"({"name": "Place"})"});
     }
     AddBundle("Scenes", places);
+    AddBundle("Music", {{"Battle", Bundle::Template, R"({"name": "Battle"})"}});
+    std::vector<Bundle::Entry> sounds;  // of blades and feet
+    for (const char* file : {"swing.wav", "Step.json", "step1.wav", "step2.wav", "step3.wav"}) {
+      const auto path = std::filesystem::path(CONTENT_FOLDER "/resources/Sounds") / file;
+      sounds.push_back(ReadAsset(path.stem(), path));
+    }
+    AddBundle("Sounds", sounds);
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

@@ -29,7 +29,11 @@ class BattleContentTest : public BattleTest {
   void SetUp() override {
     SetContentSource([this](std::string_view path) -> Ref<Object> {
       const auto model = world.files.ReadContent(fmt::format("resources/{}.glb", path));
-      return model ? ReadModel(path, *model, models_) : nullptr;
+      if (model) return ReadModel(path, *model, models_);
+      const auto sound = world.files.ReadContent(fmt::format("resources/{}.wav", path));
+      if (!sound) return Template(std::string(path));
+      models_.push_back(AudioClip::FromWave(std::string(path), ToBytes(*sound)));
+      return Ref<Asset>(models_.back().get());
     });
   }
   static std::string PathOf(int id) { return TBL::PathInfoTable::PathInfo::Find(id)->Path; }

@@ -3,6 +3,8 @@
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/appearance/TrailEffect.h"
 #include "battle/hits/AttackCollider.h"
+#include "battle/movement/CharacterMovement.h"
+#include "core/SoundObject.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
@@ -17,8 +19,22 @@ TEST_F(LooksTest, ABladeLeavesATrailWhileItsBlowFalls) {
   hero->Battle->RunAttack("MeleeAttack", true);
   EXPECT_FALSE(sabre->trailEffect->IsActive());
   RunUntil([&] { return sabre->trailEffect->IsActive(); });
+  EXPECT_TRUE(sabre->trailEffect->Host()->Get<AudioSource>()->IsPlaying());
   Run(1.5);
   EXPECT_FALSE(sabre->trailEffect->IsActive());
+}
+
+TEST_F(LooksTest, FeetAreHeard) {
+  const auto isHeard = [] {
+    return std::ranges::any_of(FindAllInScenes<RandomSound>(),
+                               [](const auto& step) { return step->Host()->template Get<AudioSource>()->IsPlaying(); });
+  };
+  Run(1);
+  EXPECT_FALSE(isHeard());
+  RunUntil([&] {
+    hero->Movement->Move(hero->Host()->Forward());
+    return isHeard();
+  });
 }
 
 TEST_F(LooksTest, EventsOfClipsActByTheirNames) {

@@ -257,11 +257,29 @@ TEST_F(ContentTest, AnnouncedContentIsTakenInBetweenTwoScenes) {
   Download();
   Write("content/resources/Top.txt", "new top");
   Pack();
-  server_.Fail("/Android/resources", {.status = 500, .times = 7});  // a whole pass, and one try of the next
+  server_.Fail("/Android/resources", {.status = 500, .times = 6});  // a whole pass
   Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
   Global::PageManager()->Setting()->_needPatch = true;
-  SceneObject::Create("Patch")->Add<Tolvane::Scenes::PatchScene>();
-  Run([]() -> Task { co_await Until([] { return !Global::PageManager()->Setting()->_needPatch; }); }());
+  Global::DataManager()->TablesRead.RemoveAll();  // this content has no combat
+  const auto isPending = [] { return Global::PageManager()->Setting()->_needPatch; };
+  const auto patch = [&] {
+    SceneObject::Create("Patch")->Add<Tolvane::Scenes::PatchScene>();
+    Run([](auto isPending) -> Task {
+      const double end = Time().sinceStart + 300;
+      co_await Until([=] { return !isPending() || Time().sinceStart > end; });
+    }(isPending));
+    return std::ranges::count(server_.TakeRequests(), "/Android/resources");
+  };
+  // Where the content is incomplete or damaged the player has to sign in again: nothing goes on behind a picture for
+  // ever, and nobody plays without tables.
+  EXPECT_EQ(patch(), 6);
+  EXPECT_TRUE(isPending());
+  EXPECT_EQ(patch(), 1);
+  EXPECT_TRUE(isPending());
+  fs::remove(folder_ / "tables/eng/ItemTable");  // is no data file
+  Pack();
+  EXPECT_EQ(patch(), 0);
+  EXPECT_FALSE(isPending());
   EXPECT_EQ(Text("Top"), "new top");
 }
 

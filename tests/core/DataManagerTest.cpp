@@ -81,8 +81,10 @@ TEST_F(DataManagerTest, AShopSentWholeInAnyOrderTakesChanges) {
     row->price = price;
     return row;
   };
-  data().GameCashShopTable.table = std::make_shared<Database::ad::CashShopTables>();
-  data().GameCashShopTable.table->m_t_cash_shop_List = {product(3, 1), product(2, 1), product(1, 1)};
+  const auto whole = std::make_shared<Database::ad::CashShopTables>();
+  whole->m_t_cash_shop_List = {product(3, 1), product(2, 1), product(1, 1)};
+  data().Replace(data().GameCashShopTable, whole);
+  const auto untouched = data().GameCashShopTable.table->m_t_cash_shop_List[1];
   const auto delta = std::make_shared<Database::ad::CashShopTables>();
   delta->m_t_cash_shop_List = {product(3, 5)};
   data().Merge(data().GameCashShopTable, delta);
@@ -90,6 +92,7 @@ TEST_F(DataManagerTest, AShopSentWholeInAnyOrderTakesChanges) {
   ASSERT_EQ(products.size(), 3u);
   EXPECT_EQ(products[0]->id, 1);
   EXPECT_EQ(products[2]->price, 5);
+  EXPECT_EQ(products[1], untouched);
 }
 
 TEST_F(DataManagerTest, NamesHoldOnlySomeCharacters) {

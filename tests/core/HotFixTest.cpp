@@ -9,12 +9,19 @@ namespace {
 
 struct Shop {
   float Price(int count, std::string_view name) const;
+  std::string Label(std::int64_t uid, float weight) const;
 };
 
 HOTFIX_SLOT(Shop, 0, Price)
 float Shop::Price(int count, std::string_view name) const {
   if (slot0Price) return slot0Price.Call<float>(this, count, name);
   return 10;
+}
+
+HOTFIX_SLOT(Shop, 0, Label)
+std::string Shop::Label(std::int64_t uid, float weight) const {
+  if (slot0Label) return slot0Label.Call<std::string>(this, uid, weight);
+  return "";
 }
 
 }  // namespace
@@ -33,8 +40,16 @@ TEST(HotFix, AScriptReplacesAMethodUntilItEmptiesItsSlot) {
   EXPECT_TRUE(run(R"(hotfix("Shop", "__HotFix0_Price"))"));
   EXPECT_EQ(shop.Price(2, "ab"), 10);
 
-  for (const char* text : {"hotfix('Shop', 'Cost', print)", "x =", "io.open('/etc/passwd')", "os.exit()",
-                           "require('os')", "load('x = 1')()", "dofile('x')"}) {
+  for (const char* text :
+       {"x =", "io.open('/etc/passwd')", "os.exit()", "require('os')", "load('x = 1')()", "dofile('x')"}) {
     EXPECT_FALSE(run(text)) << text;
   }
+}
+
+TEST(HotFix, WholeNumbersStayWholeAndAnUnknownMethodStopsNothing) {
+  HotFixManager manager;
+  EXPECT_TRUE(manager.Init(std::vector<Script>{{"fix", R"(
+      hotfix("Shop", "Cost", print)
+      hotfix("Shop", "__HotFix0_Label", function(self, uid, weight) return uid .. " " .. weight end))"}}));
+  EXPECT_EQ(Shop().Label(9'007'199'254'740'993, 2), "9007199254740993 2.0");
 }

@@ -83,6 +83,8 @@ TEST_F(LogManagerTest, TheMenuDoesWhatItSays) {
   log().LogTypeComboBox().ClickItem(static_cast<int>(LOG_TYPE::AI));
   EXPECT_EQ(log().LogDisplayType(), LOG_TYPE::AI);
   EXPECT_TRUE(log().InfoLine().ends_with("1280 x 720, DEV, DEBUG"));
+  Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+  EXPECT_TRUE(log().Menu().empty());
 }
 
 }  // namespace

@@ -48,6 +48,42 @@ TEST_F(RecycleManagerTest, InstancesAreTakenInTurnAndMadeWhenNoneIsFree) {
   EXPECT_EQ(pools().GetInstance(spark), first);
 }
 
+TEST_F(RecycleManagerTest, ADestroyedInstanceIsNeverHandedOut) {
+  const Ref<SceneObject> spark = Spark(2, 2);
+  SetActive(spark, false);  // then its copies have never been active, and no hook tells of their end
+  pools().AllocateInstances(spark, 2);
+  for (const Ref<SceneObject>& free : pools().RootObject()->Children()) Destroy(free);
+  EXPECT_TRUE(pools().GetInstance(spark));
+  world.RunFrame(0.1);
+  EXPECT_TRUE(pools().GetInstance(spark));
+}
+
+TEST_F(RecycleManagerTest, WhatIsFreeIsNotTakenFromItsNextUser) {
+  const Ref<SceneObject> spark = Spark(1, 1);
+  const Ref<RecycleObject> instance = pools().GetInstance(spark)->Get<RecycleObject>();
+  instance->Destroy();
+  Global::DestroyRecycleObjectImmediately = true;
+  instance->Destroy();
+  Global::DestroyRecycleObjectImmediately = false;
+  instance->Destroy();  // it is free already
+  EXPECT_EQ(pools().GetInstance(spark), instance->Host());
+  world.RunFrame(0.1);
+  EXPECT_TRUE(instance->IsUsing());
+}
+
+// Remembers where its first hook found it.
+struct Placed : Component {
+  Vector3 place;
+  void OnCreated() override { place = Host()->Position(); }
+};
+
+TEST_F(RecycleManagerTest, ASingleCopyIsInItsPlaceFromTheFirstHookOn) {
+  RegisterComponent<Placed>();
+  const Ref<SceneObject> spark = SceneObject::CreateOutside("Spark");
+  spark->Add<Placed>();
+  EXPECT_EQ(pools().GetInstance(spark, {1, 2, 3}, {})->Get<Placed>()->place, Vector3(1, 2, 3));
+}
+
 TEST_F(RecycleManagerTest, AnExpiredInstanceComesBackAndAnIdleOneGoes) {
   const Ref<SceneObject> spark = Spark(1, 1, 2);
   const Ref<SceneObject> instance = pools().GetInstance(spark);

@@ -1,5 +1,8 @@
 #include "core/SoundObject.h"
 
+#include "engine/Template.h"
+#include "engine/assets/Bundle.h"
+#include "server/ContentFiles.h"
 #include "tests/core/Boot.h"
 
 class SoundManagerTest : public BootTest {
@@ -38,6 +41,56 @@ TEST_F(SoundManagerTest, VolumesReachTheMixerAndOutliveTheRun) {
   EXPECT_FLOAT_EQ(mixer_.GainOf("UI"), 0.1f);
   sounds().SaveSoundSettingInfo();
   EXPECT_EQ(world.files.ReadData("SoundSettingInfo"), "16081401\n70\n50\n60\n");
+}
+
+TEST_F(SoundManagerTest, ASecondSaveOfTheFirstRunKeepsTheNewVolumes) {
+  Boot();
+  for (const float volume : {30.f, 20.f}) {
+    sounds().SetBgmVolume(volume);
+    sounds().SaveSoundSettingInfo();
+    EXPECT_EQ(sounds().BgmVolume(), volume);
+  }
+}
+
+// From a file of the content to what the player hears of it.
+TEST_F(SoundManagerTest, ATemplateOfTheContentCanBeHeard) {
+  Boot();
+  std::string wave = "RIFF    WAVEfmt ";
+  ByteWriter writer;
+  writer.Write(16);
+  for (const int half : {1, 1, 8000, 0, 16000, 0, 2, 16}) writer.Write(static_cast<std::int16_t>(half));
+  writer.WriteText("data");
+  writer.Write(4000);
+  writer.WriteBytes(std::vector<std::uint8_t>(4000));
+  wave += ToText(writer.Bytes());
+  Bundle bundle(Bundle::Pack({{"Wave", Bundle::Sound, wave},
+                              {"Surf", Bundle::Template,
+                               R"({"name": "Surf", "components": [{"Engine::AudioSource": {"clip": "Sounds/Wave"}},
+                                                                  {"SoundObject": {"audioMixerGroupType": "BGM"}}]})"}}));
+  SetContentSource([&bundle](std::string_view path) { return bundle.Load(path.substr(path.rfind('/') + 1)); });
+  const auto source = Instantiate(AssetAs<SceneObject>(bundle.Load("Surf")))->Get<Engine::AudioSource>();
+  world.RunFrame(0.1);
+  EXPECT_TRUE(source->IsPlaying());
+  EXPECT_EQ(source->clip->Length(), 0.25);
+  sounds().SetBgmVolume(60);
+  EXPECT_FLOAT_EQ(source->output.mixer->GainOf(source->output.name), 0.1f);
+  SetContentSource(nullptr);
+}
+
+TEST_F(SoundManagerTest, TouchesAndResultsAreHeardFromTheFirstSceneOn) {
+  world.files.contentFolder = CONTENT_FOLDER;
+  std::vector<Bundle::Entry> builtIn;
+  for (const std::string name : {"click", "victory", "defeat"}) {
+    builtIn.push_back(ReadAsset("Sounds/" + name, fmt::format("{}/builtin/Sounds/{}.wav", CONTENT_FOLDER, name)));
+  }
+  world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
+  world.ChangeScene("Start", [] { return ReadScene("Start"); });
+  world.RunFrame(0.01);
+  const auto isHeard = [](const char* name) { return FindObject(name)->Get<Engine::AudioSource>()->IsPlaying(); };
+  EXPECT_FALSE(isHeard("Click") || isHeard("Victory"));
+  world.pointers.OnClick();
+  sounds().Play(Soundindex::Win);
+  EXPECT_TRUE(isHeard("Click") && isHeard("Victory"));
 }
 
 TEST_F(SoundManagerTest, MusicGoesOverIntoTheNextScenes) {

@@ -25,6 +25,29 @@ TEST_F(CharacterRequestsTest, EachAsksForWhatItIsNamedAfter) {
   });
 }
 
+TEST_F(CharacterRequestsTest, ARefusedCreationLeavesTheCharactersListed) {
+  Global::DataManager()->DisplayGameServerInfos = {std::make_shared<GameSlice::DisplayGameServerInfo>()};
+  result = GameSlice::eErrorCode::FAILURE;
+  network->RequestCreateCharacter(3, "Mina", {}, nullptr, {}, {});
+  Wait();
+  EXPECT_EQ(Global::DataManager()->DisplayGameServerInfos.size(), 1u);
+}
+
+TEST_F(CharacterRequestsTest, AFailedLogoutDoesNotKeepTheNextCharacterOut) {
+  Global::DataManager()->InitGameDataTables();
+  const Hear hear(root, heard);
+  network->RequestLoginCharacter(hear, hear);
+  Wait();
+  network->RequestLoginCharacter(hear, hear);
+  result = GameSlice::eErrorCode::FAILURE;
+  network->RequestLogoutCharacter("command", hear, hear);
+  Wait();
+  result = GameSlice::eErrorCode::SUCCESS;
+  network->RequestLoginCharacter(hear, hear);
+  Wait();
+  EXPECT_EQ(heard, (Lines{"true, 2", "false, -1", "\"command\", false", "true, 2"}));
+}
+
 TEST_F(CharacterRequestsTest, ThePlatformHearsOfACharactersComingAndGoing) {
   world.device.platform = Platform::Android;
   world.native.call = [this, sdk = world.native.call](const NativeCall& call) {

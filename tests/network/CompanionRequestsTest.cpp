@@ -32,6 +32,7 @@ TEST_F(CompanionRequestsTest, EachAsksForWhatItIsNamedAfter) {
 
 TEST_F(CompanionRequestsTest, DropsOfAllAnswersCount) {
   using GameSlice::GameServer::CompanionLocalMissionDone;
+  Global::DataManager()->InitGameDataTables();
   std::atomic<int> tries = 0;
   server.On<CompanionLocalMissionDone>([&](const auto&) {
     auto out = StandInServer::Success<CompanionLocalMissionDone>();

@@ -14,6 +14,7 @@ class RequestEngineTest : public RequestTableTest {
                               if (confirmed) confirmed();
                             }};
     network->LoadLoginScene = {root, [this] { Note("login"); }};
+    Global::DataManager()->InitGameDataTables();
   }
 
   void Note(const std::string& what) { story += (story.empty() ? "" : ", ") + what; }
@@ -90,6 +91,14 @@ TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
   }
 }
 
+TEST_F(RequestEngineTest, TheServerIsReachedOverBothTransports) {
+  network->Setting()->Transport = "ws";
+  network->NetworkHostSetting("127.0.0.1", server.webSocketPort());
+  Start(Common());
+  Wait();
+  EXPECT_EQ(story, "loading, SUCCESS free, done");
+}
+
 TEST_F(RequestEngineTest, AnAnswerMayStartTheNextRequest) {
   Request<MailBoxOpen> row = Common();
   row.results[Code::SUCCESS] = [this](const auto&) {
@@ -137,6 +146,14 @@ TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
   EXPECT_GE(waited() - closed, 30);
 }
 
+TEST_F(RequestEngineTest, NothingIsSentForAPlayerWhoHasLeft) {
+  Start(Common());
+  Global::DataManager()->ReleaseGameDataTables();  // while it waits for its connection
+  Wait();
+  EXPECT_EQ(story, "loading, done, exception 0");
+  EXPECT_TRUE(server.TakeCalls().empty());
+}
+
 TEST_F(RequestEngineTest, AFailureIsShownByItsNameWhereTheTablesHaveNoText) {
   network->ShowMessage = {root, [this](const std::string& text, const auto&) { Note(text); }};
   result = Code::GAME_GOLD_SHORTAGE;
@@ -178,4 +195,16 @@ TEST_F(RequestEngineTest, AnotherDevicesLoginLeadsOutOfABattleAndToTheLoginPage)
   EXPECT_FALSE(network->HasLoginCharacter || network->IsNotworkProcessing());
   Wait();
   EXPECT_EQ(story, "loading, done, message, done, battle lost, login");
+}
+
+// The login page signs the character out, which it can only while the client knows of it.
+TEST_F(RequestEngineTest, TheWayBackToTheLoginPageForgetsOnlyLoginsThatTheServerHasEnded) {
+  for (const Code code : {Code::SUCCESS, Code::GAME_LOGIN_RELOAD}) {
+    network->HasLoginCharacter = true;
+    result = code;
+    Start(Common());
+    Wait();
+    network->GotoLoginPage();
+    EXPECT_EQ(network->HasLoginCharacter, code == Code::SUCCESS);
+  }
 }

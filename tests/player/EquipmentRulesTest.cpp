@@ -30,7 +30,7 @@ class EquipmentRulesTest : public BadgeTableTest {
              {"Index": 1, "Item_ID": 11},
              {"Index": 2, "Item_ID": 11, "Enchant_lv": 1, "Material_IDS": [200, 999], "Material_quantitys": [3, 1],
               "Require_gold": 300},
-             {"Index": 3, "Item_ID": 11, "Enchant_lv": 2, "Require_cash": 10},
+             {"Index": 3, "Item_ID": 11, "Enchant_lv": 2, "Require_gold": 300, "Require_cash": 10},
              {"Index": 4, "Item_ID": 12}],
            "ItemManufacture": [
              {"Index": 1, "Subject_item_ID": 12, "Material_item_ID": 999, "Material_quantity": 1},
@@ -119,7 +119,11 @@ TEST_F(EquipmentRulesTest, AnItemShowsWhatCanBeDoneWithIt) {
       {R"("item_id": 13, "gem_sockets": [{}, {}])", {{303, 1}}, "", "attribute "},
       {R"("item_id": 13, "gem_sockets": [{}, {}])", {{303, 1}}, "", "", false},
       {R"("item_id": 13, "gem_sockets": [{"equip_item_id": 303}])", {{303, 1}}, "", ""},
-      // Two 200 and gold raise the skill, up to level 5.
+      // Two of a kind and gold raise the skill, up to level 5.
+      {R"("item_id": 14, "skill_list": [{"skill_id": 900, "level": 4}])",
+       {{200, 1}, {201, 1}},
+       R"("gold": 50)",
+       "skill "},
       {R"("item_id": 14, "skill_list": [{"skill_id": 900, "level": 4}])", {{200, 2}}, R"("gold": 50)", "skill "},
       {R"("item_id": 14, "skill_list": [{"skill_id": 900, "level": 4}])", {{200, 1}}, R"("gold": 50)", ""},
       {R"("item_id": 14, "skill_list": [{"skill_id": 900, "level": 5}])", {{200, 2}}, R"("gold": 50)", ""},

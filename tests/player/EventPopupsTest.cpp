@@ -27,7 +27,11 @@ class EventPopupsTest : public BadgeTableTest {
 
   EventPopupsTest() {
     ReadTables({
-        {"QuestTable", R"({"QuestTable": [{"Quest_ID": 1}, {"Quest_ID": 2}, {"Quest_ID": 3, "Quest_type": 210}]})"},
+        {"QuestTable", R"({
+             "QuestTable": [{"Quest_ID": 1}, {"Quest_ID": 2}, {"Quest_ID": 3, "Quest_type": 210},
+                            {"Quest_ID": 4, "Need_lv": 21}, {"Quest_ID": 5, "QuestDialogueGroup": 5}],
+             "QuestDialogue": [{"QuestDialogue_ID": 1}, {"QuestDialogue_ID": 2, "Dialogue_type": 101},
+                               {"QuestDialogue_ID": 5, "QuestDialogueGroup": 5, "Dialogue_type": 101}]})"},
         {"CharacterTable", R"({"Character": [{"character_id": 1, "class_type": 2}]})"},
         {"ItemTable", R"({"Item": [{"Item_ID": 100}, {"Item_ID": 110}, {"Item_ID": 500}]})"},
         {"AchievementTable", R"({"Achievement": [
@@ -64,7 +68,8 @@ TEST_F(EventPopupsTest, OnePopupFollowsTheOther) {
   screen.closesAtOnce = false;
   Popups().RegTrackingItemEvent({.itemid = 500, .targetcount = 3});
   EXPECT_EQ(Told(R"({"m_t_character": {"character_id": 1, "level": 21},
-                     "m_t_tutorial": {"tutorial_list": [{"tutorial_id": 6, "tutorial_clear": true}, {"tutorial_id": 7}]},
+                     "m_t_tutorial": {"tutorial_list": [
+                       {"tutorial_id": 1}, {"tutorial_id": 6, "tutorial_clear": true}, {"tutorial_id": 7}]},
                      "m_t_inventory_List": [{"item_uid": 1, "item_id": 500, "count": 2},
                                             {"item_uid": 2, "item_id": 500, "count": 1}],
                      "m_t_quest_List": [
@@ -96,6 +101,11 @@ TEST_F(EventPopupsTest, AQuestThatThePlayerLeavesAloneDoesntComeAgainAtOnce) {
   EXPECT_EQ(Told("{}"), Lines{});
   screen.Close();
   EXPECT_EQ(screen.shown, Lines{});
+}
+
+// Too early, without a line for its start, and unknown.
+TEST_F(EventPopupsTest, AQuestThatItsWindowWouldRefuseDoesntHoldUpTheOthers) {
+  EXPECT_EQ(Told(R"({"m_t_quest_List": [{"id": 4}, {"id": 5}, {"id": 9}, {"id": 2}]})"), Lines{"QuestWidget 2"});
 }
 
 TEST_F(EventPopupsTest, WhatCanBeCompletedIsToldOnce) {

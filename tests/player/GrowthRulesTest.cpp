@@ -14,9 +14,8 @@ class GrowthRulesTest : public BadgeTableTest {
               "EndEvolutionGrade": 3}]})"},
         {"CompanionGrowthTable", R"({
            "CompanionGrowth": [
-             {"Index": 1, "Character_ID": 51, "Promotion_max": 1, "Promotion_Gold": 1000,
-              "PromotionItem_ID": [301, 302, 999]},
-             {"Index": 2, "Character_ID": 51, "Promotion_max": 1, "PromotionLV": 1}],
+             {"Index": 1, "Character_ID": 51, "Promotion_max": 1, "PromotionItem_ID": [301, 302, 999]},
+             {"Index": 2, "Character_ID": 51, "Promotion_max": 1, "PromotionLV": 1, "Promotion_Gold": 1000}],
            "StoneQuantity": [
              {"Index": 1, "Companion_EvolutionGrade": 1, "Need_StoneQuantity": 10, "Evolution_Gold": 100},
              {"Index": 2, "Companion_EvolutionGrade": 2, "Need_StoneQuantity": 20, "Evolution_Gold": 200},

@@ -1,12 +1,14 @@
 #include "core/SoundManager.h"
 #include "engine/Storage.h"
 #include "network/NetworkManager.h"
+#include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Surveys.h"
 #include "screens/lobby/AccountOptionWidget.h"
 #include "screens/lobby/HudWidget.h"
 #include "screens/lobby/LobbyPage.h"
 #include "screens/lobby/UserCenterButton.h"
+#include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {
@@ -122,6 +124,32 @@ TEST_F(LobbyTest, ASurveyIsOfferedFromItsLevelOn) {
   answered->survey_id = 1;
   player.m_t_survey_List = std::vector{answered};
   EXPECT_FALSE(isOffered());
+}
+
+TEST_F(LobbyTest, AnAnsweredSurveyIsReportedAndRewarded) {
+  using namespace GameSlice::GameServer;
+  StandInServer server;
+  Global::NetworkManager()->NetworkHostSetting("127.0.0.1", server.port());
+  ReadTables({"ItemTable"});
+  SignIn(9);
+  const auto survey = std::make_shared<Database::game::t_survey_info>();
+  survey->survey_id = 1;
+  survey->reward_gold = 3000;
+  Global::DataManager()->GameSurveyTable.table->m_t_survey_info_List = std::vector{survey};
+  const Ref<LobbyPage> lobby = Enter();
+  lobby->OnSdkG3dWebViewNativeCall(0, "finish");  // none is open
+  EXPECT_FALSE(Pages().IsOpen("Widgets/PopupWidget"));
+
+  Tap(lobby->surveyButton);
+  lobby->OnSdkG3dWebViewNativeCall(0, "<color=red>finish");
+  EXPECT_EQ(Pages().GetWidget<PopupWidget>("Widgets/PopupWidget")->ContentsText->text, "color=red>finish");
+  for (int frame = 0; frame < 3000 && !Pages().IsOpen("Widgets/RewardCompleteWidget"); ++frame) {
+    world.RunFrame(0.002);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_TRUE(Pages().IsOpen("Widgets/RewardCompleteWidget"));
+  const auto calls = server.TakeCalls();
+  EXPECT_EQ(std::ranges::count(calls, &SurveyCallBack::info, &ReceivedCall::operation), 1);
 }
 
 TEST_F(LobbyTest, ThePlatformsAccountsHaveAButtonWhereItOffersThem) {

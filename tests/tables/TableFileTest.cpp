@@ -1,6 +1,7 @@
 #include "tables/TableFile.h"
 
 #include "base/Encoding.h"
+#include "base/JsonValues.h"
 #include "base/Random.h"
 #include "tables/AchievementTable.h"
 #include "tables/BannedWords.h"
@@ -16,6 +17,7 @@
 #include "tables/TableText.h"
 
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 #include <string>
 #include <vector>
@@ -101,6 +103,116 @@ TEST(TableFileTest, EveryTypeAndGroupHasItsPlaceInTheBytes) {
   const auto event = TBL::EventSystemTable::EventScheduler::Find(1);
   EXPECT_EQ(event->EventStartDay.Ticks(), 0x089FC07B7FF78000);
   EXPECT_EQ(event->EventEndDay, event->EventStartDay.ToLocal());
+}
+
+// A row's values in the order of the file: a letter is a column (b)ool, b(y)te, s(h)ort, (i)nt, (f)loat, (s)tring or
+// (d)ate, "3i" a list of three, and "3(if)" three turns of two lists.
+struct RowLayout {
+  const char* file;
+  const char* row;
+  const char* columns;
+};
+
+constexpr RowLayout rowsWithTurns[] = {
+    {"AchievementTable", "Achievement", "iishiiiihiii 2(ii) i"},
+    {"AiInfoTable", "AiInfo", "i 7(iss) 2i ffffffffffs"},
+    {"AiInfoTable", "BattlePhaseInfo", "ish 11(iss) ssss 6(sf) 18(sf) ssssssshi 2i 2i 3s hbiffsbffbfffhs"},
+    {"AiInfoTable", "PhasePatternInfo", "is 2(hff) 8f bhhhbb 4f 5f fbbbfbfssssss"},
+    {"ArenaChallengeTable", "ArenaChallenge", "ihhbh 5i 5(iiiii)"},
+    {"CharacterCostomizeTable", "CostomizeTable", "is 3(shs) 3(shs) 3(shs) 6s"},
+    {"CharacterTable", "Character",
+     "ishbhhhhhiffffffiifiiii 7f 7(ish) 7i i 3(shb) ssssiii 7i 10i 30i 2(sf) bsbbbbbbbsssss 1(fffbs) ssiisb"},
+    {"CompanionBattle", "WeeklyReward", "iii 3(ii)"},
+    {"CompanionBattle", "CompanionBattleBot", "i 3(iiii)"},
+    {"CompanionMissionTable", "LocalMissionTime", "isssihiii 6i 6(iiii)"},
+    {"ConsignmentShopTable", "ConsignmentShopTable", "hsfiiii 5(ii)"},
+    {"EventSystemTable", "EventScheduler", "isiiiiiddi 3(dd) 7i isisi"},
+    {"GuildCompetitionTable", "SeasonRewardTable", "ihhi 4(ii)"},
+    {"GuildRaidTable", "GuildRaidTable", "hshhiiihhhii 2(ii) i"},
+    {"HuntTable", "HuntRank", "ishiiiii 5(ii)"},
+    {"ItemTable", "Item", "isiiihihhbhihhiiiisssssiiiiiiiii 3i 3i ssh 1s 1h siiiiiisii 5i 10(hi)"},
+    {"ItemTable", "ItemEnchant", "iiiiiiiffiiiiiiiiiiiiiiiiiiiiiiiiiii 5(ii) ii"},
+    {"MessageTable", "MessageSequence", "i 7(fiff)"},
+    {"MonsterTable", "Monster", "ishsihiiffffffffffbssbbbbbbbbbyyyfi 2(sh) si 21i 36i 2(fffbs) ssff 5f ssss"},
+    {"PvPTable", "LeagueInfo", "issiiiiiii 3(iii)"},
+    {"QuestTable", "QuestTable", "ishhhi 3i b 6(iii) iiiii 3(ii) iishii"},
+    {"ShopEventCharacterTable", "CharacterEventShop", "i 5(ii) iiss"},
+    {"ShopEventItemTable", "ItemEventShop", "i 5(ii) iiss"},
+    {"ShopEventLevelupTable", "LevelupEventShop", "iii 5(ii) ss"},
+    {"ShopEventQuestTable", "QuestEventShop", "i 5(ii) iiss"},
+    {"ShopHiddenTable", "HiddenShopManager", "ib 10(fi)"},
+    {"SkillInfoTable", "SkillInfo", "isibiiiii 3(iff) hfffhffffbhffffihiiibbibbbbbbbbbbhhhhhibfffffiifsiiibssiiffs"},
+    {"SkillInfoTable", "ChargeSkill", "i 3(fffi)"},
+    {"SkillInfoTable", "SkillDescription", "ii 3h 3(hhh) i"},
+    {"TutorialInfoTable", "Tutorial", "iiiisiibii 3(ii) i"},
+    {"WaveTable", "WaveTable", "iisif 3(iiii) ifbi"},
+};
+
+// Gives each value its number in the file, and says what each column must hold.
+std::vector<Json> Write(std::string_view columns, ByteWriter& writer) {
+  std::vector<Json> expected;
+  int number = 0;
+  const auto write = [&](auto value) -> Json {
+    writer.Write(value);
+    return value;
+  };
+  const auto value = [&](char type) -> Json {
+    ++number;
+    if (type == 'b') return write(number % 2 == 1);
+    if (type == 'y') return write(static_cast<std::uint8_t>(number));
+    if (type == 'h') return write(static_cast<std::int16_t>(number));
+    if (type == 'i') return write(number);
+    if (type == 'f') return write(static_cast<float>(number));
+    if (type == 'd') {
+      writer.Write(number * TimeSpan::kTicksPerSecond);
+      return DateTime(number * TimeSpan::kTicksPerSecond).ToText();
+    }
+    const std::string text = std::to_string(number);
+    writer.Write(static_cast<std::uint8_t>(text.size()));
+    writer.WriteText(text);
+    return text;
+  };
+  for (std::size_t i = 0; i < columns.size(); ++i) {
+    if (columns[i] == ' ') continue;
+    int times = 0;
+    for (; std::isdigit(columns[i]); ++i) times = times * 10 + columns[i] - '0';
+    if (times == 0) {
+      expected.push_back(value(columns[i]));
+      continue;
+    }
+    std::string_view turn = columns.substr(i, 1);
+    if (turn == "(") {
+      turn = columns.substr(i + 1, columns.find(')', i) - i - 1);
+      i += turn.size() + 1;
+    }
+    const std::size_t first = expected.size();
+    expected.resize(first + turn.size(), Json::array());
+    for (; times > 0; --times) {
+      for (std::size_t column = 0; column < turn.size(); ++column) {
+        expected[first + column].push_back(value(turn[column]));
+      }
+    }
+  }
+  return expected;
+}
+
+TEST(TableFileTest, ListsThatTakeTurnsFindTheirValues) {
+  for (const auto& [file, name, columns] : rowsWithTurns) {
+    ByteWriter writer;
+    const std::vector<Json> expected = Write(columns, writer);
+    const RowClass& row = *std::ranges::find(FindTableFile(file)->rowClasses, name, &RowClass::name);
+    void* read = nullptr;
+    const std::shared_ptr<void> memory = row.make(1, read);
+    ByteReader reader(writer.Bytes());
+    ReadRow(row, reader, read);
+    EXPECT_EQ(reader.Remaining(), 0u) << name;
+    ASSERT_EQ(row.type->members.size(), expected.size()) << name;
+    for (std::size_t i = 0; i < expected.size(); ++i) {
+      const Member& column = row.type->members[i];
+      EXPECT_EQ(ToJson(*column.type, static_cast<const char*>(read) + column.offset), expected[i])
+          << name << '.' << column.name;
+    }
+  }
 }
 
 TEST(TableFileTest, TextsMayBeKeysAndLong) {

@@ -29,7 +29,9 @@ class ScreenTest : public BootTest {
     Global::ManagerMakers = AllManagers();
     root = Boot();
     Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
-    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});  // nobody looks
+    // Nobody looks or listens.
+    AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});
+    AddBundle("Music", {{"Lobby", Bundle::Template, R"({"name": "Lobby"})"}});
   }
 
   // T takes the place of the game's own screen of that name.

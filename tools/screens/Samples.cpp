@@ -3,6 +3,7 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "engine/graphics/Camera.h"
 #include "network/NetworkManager.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
@@ -231,6 +232,20 @@ void ShowLobbyMenus() {
   }());
 }
 
+// The player has touched the hero.
+void ShowCheer() {
+  GoToLobby(4);
+  Global::StartCoroutine([]() -> Task {
+    co_await Until([] { return !Global::PageManager()->IsChangingPage(); });
+    co_await Seconds(1.7);
+    const Vector3 hero = Camera::Main()->WorldToScreenPoint(FindObject("Stand0")->Position() + Vector3{0, 0.9f, 0});
+    PointerEvent click;
+    click.kind = PointerKind::Click;
+    click.pressPosition = {hero.x, hero.y};
+    CastTo<LobbyPage>(Global::PageManager()->CurrentPage())->OnPointer(click);
+  }());
+}
+
 // The account's characters come from the settings, as without a game server.
 void GoToCharacters(int chosen) {
   DataManager& data = *Global::DataManager();
@@ -280,6 +295,7 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"lobby-night", ShowLobbyByNight, true},
                               {"lobby-menus", ShowLobbyMenus, true},
 
+                              {"cheer", ShowCheer, true},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
                               {"options", ShowOptions, true},

@@ -36,6 +36,7 @@ def level(place, at_night):
     radius = math.ceil(max(math.hypot(*corner) for corner in fighters))
     return [
         {"name": "Place", "like": f"Scenes/{place}"},
+        {"name": "Music", "like": "Music/Battle"},
         {"name": "Light", "components": [{"Engine::SceneLight": {"preset": night if at_night else light}}]},
         {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
          "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)]},

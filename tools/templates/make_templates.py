@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """make_templates.py RESOURCES TABLES writes the object templates that the game's tables name: characters, and later what they
 hold and shoot. What differs from one to the next comes from its row and its model; what a kind has in common stands here once."""
-import json, os, re, struct, sys
+import json, math, os, re, struct, sys
 
 resources, tables = sys.argv[1:3]
 
@@ -68,15 +68,23 @@ class Body:
 # ---- Effects: each one of effects.json is a template of its name
 
 effects = json.loads(re.sub(r"^\s*//.*$", "", open(f"{os.path.dirname(tables)}/effects.json").read(), flags=re.M))
+def heard(sound, kind="Effect", **settings):
+    """The components of an object that can be heard from its appearance on."""
+    return [{"Engine::AudioSource": {"clip": f"Sounds/{sound}"} | settings}, {"SoundObject": {"audioMixerGroupType": kind}}]
+
 for name, effect in effects.items():
     drawn = effects[effect["like"]] if "like" in effect else effect
     lasts = drawn.get("loop", False)
-    write(f"Effects/{name}", {"name": name, "components": [{"FxRoot": {"isInfiniteLoop": lasts}}, {"Engine::ParticleSystem": {"effect": name, "duration": drawn["duration"], "loop": lasts}}]})
+    sound = effect.get("sound", drawn.get("sound"))
+    write(f"Effects/{name}", {"name": name, "components": [{"FxRoot": {"isInfiniteLoop": lasts}}, {"Engine::ParticleSystem": {"effect": name, "duration": drawn["duration"], "loop": lasts}}] + (heard(sound) if sound else [])})
+write("Sounds/Step", {"name": "Step", "components": [{"RecycleObject": {"lifeTime": 0.3, "FirstAllocationCount": 4}}, {"Engine::AudioSource": {"volume": 0.5}}, "SoundObject", {"RandomSound": {"ramdomAudioClips": [f"Sounds/step{i}" for i in (1, 2, 3)]}}]})
+for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
+    write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume}}, "BgmSound"]})
 IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
 
 def trail(inner, outer, **settings):
     """The ribbon between two points that move. Beside what strikes, not below it, since that is switched off between attacks."""
-    return {"name": "Trail", "components": [{"TrailEffect": {"startPoint": "Trail/Inner", "endPoint": "Trail/Outer"} | settings}],
+    return {"name": "Trail", "components": [{"TrailEffect": {"startPoint": "Trail/Inner", "endPoint": "Trail/Outer"} | settings}] + heard("swing", volume=0.6, playOnAwake=False),
             "children": [{"name": name, "position": place, "components": ["TrailPoint"]} for name, place in (("Inner", inner), ("Outer", outer))]}
 
 # ---- Characters
@@ -132,9 +140,10 @@ def character(path, kind, body, row, strikes, part_bodies=0):
         "partBodyColliders": [f"Part {i + 1}" for i in range(part_bodies)],
         "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
+    step = {"soundResourcePath": "Sounds/Step"}
     write(path, {
         "name": path.split("/")[-1],
-        "components": [{kind: {"Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
+        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
                        "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
         "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
@@ -179,6 +188,13 @@ def volume(body):
     middle = [round((high + low) / 2, 3) for low, high in zip(body.low, body.high)]
     return {"center": [-middle[0] + 0.0, middle[1], middle[2]], "size": size}
 
+def worn(path, body):
+    """How it lies on the back: models of weapons are flat and lie along z. Heads of hammers and staffs look over a shoulder, blades hang."""
+    turn, tilt, behind = (-90, -90, 0.12) if "TankerSub" in path else (90, 60, 0.04) if "Sub" in path else (-90, 60 if "MeleeWeapon" in path else -60, 0.04)
+    along = [math.copysign(1, turn) * math.cos(math.radians(tilt)), -math.sin(math.radians(tilt))]
+    middle = (body.low[2] + body.high[2]) / 2
+    return {"WeaponSheathOffset": {"offsetPosition": [round(-middle * part, 3) + 0.0 for part in along] + [-behind], "offsetRotation": [tilt, turn, 0]}}
+
 def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
@@ -192,7 +208,7 @@ def weapon(path):
         reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
         striker["trailEffect"] = "Trail"
         children.append(trail([0.3 * part for part in reach], reach))
-    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "children": children})
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 def bullet(path):
     body = Body([f"{path}_Model"])

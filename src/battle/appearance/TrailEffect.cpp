@@ -1,5 +1,6 @@
 #include "battle/appearance/TrailEffect.h"
 
+#include "engine/Sound.h"
 #include "engine/Time.h"
 #include "engine/graphics/Renderer.h"
 
@@ -24,7 +25,9 @@ void TrailEffect::SetIsActive(bool isActive) {
   isActive_ = isActive;
   remainActiveTime_ = 0;
   ClearTrail();
-  if (isActive) AddTrailPointPair();
+  if (!isActive) return;
+  AddTrailPointPair();
+  if (const Ref<AudioSource> swing = Host()->Get<AudioSource>()) swing->Play();
 }
 
 void TrailEffect::SetRemainActiveTime(float seconds) {

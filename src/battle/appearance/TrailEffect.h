@@ -22,7 +22,8 @@ struct TrailPointPair {
 Vector3 OnTrailCurve(const Vector3& before, const Vector3& last, const Vector3& now, float part, float power);
 
 // The ribbon that follows a swung weapon or a flying shot. It runs until it is switched off, or for the time that it is
-// given. Between two frames it follows a curve, so that a fast blow leaves a smooth band.
+// given, and is heard where there is a sound beside it. Between two frames it follows a curve, so that a fast blow
+// leaves a smooth band.
 class TrailEffect : public Component {
  public:
   Ref<TrailPoint> startPoint, endPoint;  // for a blade: its hilt and its tip

@@ -5,14 +5,19 @@
 
 namespace Extension {
 
-void Set(Custom::CustomColor& self, const Color& rhs) { self = {rhs.r, rhs.g, rhs.b, rhs.a}; }
+void Set(Custom::CustomColor& self, const Color& rhs) {
+  self.r = rhs.r, self.g = rhs.g, self.b = rhs.b, self.a = rhs.a;
+}
 
 Color Get(const Custom::CustomColor& self) { return {self.r, self.g, self.b, self.a}; }
 
 void Set(Custom::TransformData& self, const Ref<SceneObject>& obj) {
   const Vector3 position = obj->LocalPosition(), scale = obj->LocalScale(), angles = ToEuler(obj->LocalRotation());
-  self = {obj->Name(), obj->Tag(), position.x, position.y, position.z, scale.x,
-          scale.y,     scale.z,    angles.x,   angles.y,   angles.z};
+  self.boneName = obj->Name();
+  self.tag = obj->Tag();
+  self.localPosX = position.x, self.localPosY = position.y, self.localPosZ = position.z;
+  self.localScaleX = scale.x, self.localScaleY = scale.y, self.localScaleZ = scale.z;
+  self.localEulerX = angles.x, self.localEulerY = angles.y, self.localEulerZ = angles.z;
 }
 
 void AddAverage(std::vector<Vector2>& self, Vector2 value, int max) {

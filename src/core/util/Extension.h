@@ -1,6 +1,6 @@
 #pragma once
-#include "core/util/CustomRecords.h"
 #include "engine/SceneObject.h"
+#include "protocol/Appearance.h"
 
 #include <iterator>
 #include <vector>

@@ -1,6 +1,7 @@
 #include "engine/assets/Bundle.h"
 
 #include "base/Encoding.h"
+#include "engine/Sound.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/animation/AnimatorController.h"
@@ -35,7 +36,10 @@ static constexpr MakeAsset makers[] = {
       const auto motions = [](std::string_view path) { return AssetAs<MotionSet>(FindContent(path)); };
       return std::make_unique<AnimatorController>(std::move(name), content, nullptr, motions);
     },
-    nullptr};
+    nullptr,
+    [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
+      return AudioClip::FromWave(std::move(name), ToBytes(content));
+    }};
 
 static constexpr std::uint32_t kMark = 0x4C444E42;  // "BNDL"
 

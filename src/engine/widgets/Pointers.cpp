@@ -91,7 +91,10 @@ void Pointers::Take(const std::vector<Touch>& touches) {
     const bool isClick =
         touch.phase == Touch::Phase::Up && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
     Tell(finger.down, finger.event, Up);
-    if (isClick) Tell(finger.click, finger.event, Click);
+    if (isClick) {
+      OnClick();
+      Tell(finger.click, finger.event, Click);
+    }
     if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);
   }
 }

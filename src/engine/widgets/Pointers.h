@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Event.h"
 #include "engine/Input.h"
 #include "engine/SceneObject.h"
 
@@ -46,6 +47,7 @@ class Pointers {
   void Take(const std::vector<Touch>& touches);
   // A finger that is on a widget, so that the scene below leaves it alone.
   bool IsOnWidget(std::int64_t finger) const;
+  Event<> OnClick;  // on any widget, just before that hears of it
 
  private:
   struct Finger {

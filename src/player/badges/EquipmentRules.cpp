@@ -48,7 +48,7 @@ bool CanPay(const ItemEnchant& step, const HeldItems& held) {
   for (std::size_t i = 0; i < step.Material_IDS.size(); ++i) {
     if (!HasMaterial(held, step.Material_IDS[i], step.Material_quantitys[i])) return false;
   }
-  return held[kGold] >= step.Require_gold && held[kCash] >= step.Require_cash;
+  return step.Require_cash > 0 ? held[kCash] >= step.Require_cash : held[kGold] >= step.Require_gold;
 }
 
 bool CanEnchant(const Equipment& each, const HeldItems& held) {
@@ -76,9 +76,10 @@ bool CanRaiseSkill(const Equipment& each, const HeldItems& held) {
   if (!cost || !TBL::SkillInfoTable::SkillInfo::Find(skill) || skills.empty() || skills[0]->skill_id != skill) {
     return false;
   }
+  const auto material = Item::Find(cost->Material_ID);
   const bool isInRange = skills[0]->level >= cost->SkillLevel && skills[0]->level < cost->MaxSkillLevel;
-  return isInRange && each.row.Item_grade >= cost->Possible_Item_Grade && Item::Find(cost->Material_ID) &&
-         held[cost->Material_ID] >= cost->Material_quantity && held[kGold] >= cost->Cost_Gold;
+  return isInRange && each.row.Item_grade >= cost->Possible_Item_Grade && material &&
+         held.CountOfType(material->ItemType) >= cost->Material_quantity && held[kGold] >= cost->Cost_Gold;
 }
 
 // The first socket takes a gem of an attribute, the others any gem.

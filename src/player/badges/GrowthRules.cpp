@@ -21,23 +21,18 @@ using enum ContentsConditionsAttrib;
 
 namespace {
 
-// The next promotion takes all items of the present one, and gold.
-void CheckPromotion(const t_companion& companion, const HeldItems& held, CompanionNotify& found) {
+// Whether an item that the companion's next promotion asks for can be crafted.
+bool CanCraftForPromotion(const t_companion& companion, const HeldItems& held) {
   using TBL::CompanionGrowthTable::CompanionGrowth;
   const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(companion.character_id);
   const auto level = std::ranges::find(levels, companion.promotion_level, &CompanionGrowth::PromotionLV);
-  if (level == levels.end()) return;
-  const CompanionGrowth& growth = **level;
+  if (level == levels.end()) return false;
   const auto& equipped = companion.promotion_equip;
-  bool isComplete = std::ranges::all_of(equipped, std::identity());
-  for (std::size_t i = 0; i < growth.PromotionItem_ID.size(); ++i) {
-    const int item = growth.PromotionItem_ID[i];
-    if (!Item::Find(item) || (i < equipped.size() && equipped[i])) continue;
-    isComplete = false;
-    found.Manufacture |= Function::GetManafacture(item, held);
+  for (std::size_t i = 0; i < (*level)->PromotionItem_ID.size(); ++i) {
+    const bool isPutOn = i < equipped.size() && equipped[i];
+    if (!isPutOn && Function::GetManafacture((*level)->PromotionItem_ID[i], held)) return true;
   }
-  found.Promotion =
-      isComplete && companion.promotion_level < growth.Promotion_max && held[kGold] >= growth.Promotion_Gold;
+  return false;
 }
 
 // 0 before it is learned. The skills of a group share their level.
@@ -70,7 +65,8 @@ void Set_Companion_Notify(const GameTables& player, BadgeState& badges) {
     CompanionNotify& found = badges.companions[row->character_id];
     if (const auto companion = DataExtension::Function::GetCompanionData(player, row->character_id)) {
       found.Evolution = Function::GetEvolutionPossable(row->character_id, held);
-      CheckPromotion(*companion, held, found);
+      found.Manufacture = CanCraftForPromotion(*companion, held);
+      found.Promotion = Function::CanPromote(*companion, held);
     } else {
       found.Summon = Function::GetSummonPossable(row->character_id, held);
     }

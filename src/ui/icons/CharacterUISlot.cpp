@@ -12,6 +12,7 @@
 #include "engine/widgets/Canvas.h"
 #include "tables/CharacterTable.h"
 #include "tables/MonsterTable.h"
+#include "ui/icons/CharacterTouchReaction.h"
 
 #include <algorithm>
 #include <cmath>
@@ -148,6 +149,7 @@ void CharacterUISlot::StandInScene() {
   CharacterUISlotData = place->GetOrAdd<::CharacterUISlotData>();
   CharacterUISlotData->_characterUISlotDataPosition = position;
   _Camera = Camera::Main();
+  if (!CharacterTouchReaction) CharacterTouchReaction = place->Get<::CharacterTouchReaction>();
 }
 
 // Each stage is a place of its own, far below the scenes and from the other ones.
