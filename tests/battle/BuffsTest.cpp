@@ -93,11 +93,11 @@ class BuffsTest : public BattleTest {
             {"no healing", number(buffs.blockHealCount)},
             {"other body", number(buffs.IsMetamorphosis)},
             {"aims with another", number(buffs.overwriteTargetCharacter != nullptr)},
-            {"stunned", number(battle.IsStunState)},
+            {"stunned", number(battle.IsStunState())},
             {"silent", number(battle.IsSilentState)},
             {"blind", number(battle.IsBlindState)},
             {"berserk", number(battle.IsBerserkState)},
-            {"weak points", number(battle.IsWeakPointState)},
+            {"weak points", number(battle.IsWeakPointState())},
             {"skills", number(static_cast<int>(battle.Skills.size()))},
             {"skill costs", number(skill.spCost)},
             {"skill cools", skill.coolTime}};
@@ -303,7 +303,7 @@ TEST_F(BuffsTest, BuffsOfOneRecordOrOfAnExclusiveTypeAreMerged) {
   buffs.RemoveBuff(stun);
   EXPECT_EQ(buffs.AddBuff(stun), Result::Overlap);
   buffs.Update(0);
-  EXPECT_FALSE(hero->Battle->IsStunState);
+  EXPECT_FALSE(hero->Battle->IsStunState());
 }
 
 TEST_F(BuffsTest, WhoCanHaveWhat) {

@@ -26,6 +26,34 @@ TEST_F(FightTest, LeftToTheirAIsHeroAndCrabFightUntilOneIsDead) {
   EXPECT_LT(hero->Battle->HealthPoint(), health) << "the crab fought back";
 }
 
+// By its rows: powers of 0.8, 0.9 and 1.4, and the third blow throws.
+TEST_F(FightTest, AComboStrikesThreeTimesAsItsRowsAndItsMotionsSay) {
+  crab->StatusManager->HPControl.Init(100000);
+  crab->StatusManager->Damage().base.criticalResist = 1e9f;
+  hero->StatusManager->Damage().weapon = {.attack = 40, .min = 100, .max = 100};
+  hero->Host()->SetRotation({});
+  hero->SetTargetCharacter(crab);
+  std::vector<std::pair<double, int>> blows;
+  for (double time = 0; time < 1.9; time += 0.02) {
+    if (crab->Battle->KnockBackVelocity == Vector3())
+      crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
+    const int before = crab->Battle->HealthPoint();
+    if (blows.size() < 3) hero->Battle->RunAttack("MeleeAttack", false);  // the button is held
+    Run(0.02);
+    const int taken = before - crab->Battle->HealthPoint();
+    if (taken > 0) blows.emplace_back(time, taken);
+  }
+  ASSERT_EQ(blows.size(), 3u);
+  const auto damage = [&](float power) {
+    return static_cast<int>(hero->StatusManager->GetFinalDamage(*crab->StatusManager, power, 0).Total());
+  };
+  constexpr std::pair<double, float> expected[] = {{0.2, 0.8f}, {0.7, 0.9f}, {1.35, 1.4f}};
+  for (std::size_t i = 0; i < 3; ++i) {
+    EXPECT_NEAR(blows[i].first, expected[i].first, 0.15);
+    EXPECT_EQ(blows[i].second, damage(expected[i].second));
+  }
+}
+
 // The player only watches.
 TEST_F(FightTest, ACompanionKeepsNearItsLeaderAndFightsForIt) {
   AddContent("Companions/Pelka", true);

@@ -268,7 +268,7 @@ TEST_F(HitsTest, ABowHitsWhatItsOwnerAimsAt) {
 TEST_F(HitsTest, AWeaponFightsForTheSideOfItsOwner) {
   const auto weapon = std::make_shared<WeaponInfo>();
   weapon->WeaponAttackCollider = MakeWeapon(hero, {0, 1, 0});
-  hero->Battle->UsingWeaponInfos[2] = weapon;
+  hero->Part->WeaponInfos.push_back(weapon);
   EXPECT_EQ(weapon->WeaponAttackCollider->AttackTargetLayerMask(), LayerMask({"EnemyBody", "Fracture"}));
   hero->characterTeam = CharacterTeam::RedTeam;
   hero->InitializeForIngame();

@@ -2,7 +2,13 @@
 #include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
+#include "battle/actions/UseItem.h"
+#include "battle/ai/AIController.h"
 #include "battle/buffs/BuffManager.h"
+#include "battle/movement/CharacterMovement.h"
+#include "protocol/Characters.h"
+#include "protocol/Items.h"
+#include "protocol/PlayerState.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
@@ -19,6 +25,23 @@ class SkillsTest : public BeachTest {
   }
 
   void Use(const std::shared_ptr<Skill>& skill) { hero->Battle->UseSkill(skill, hero->Host()->Forward(), false); }
+
+  // One more enemy, so far behind the first.
+  Ref<Character> AddCrab(float distance) {
+    const auto given = AskMonster(1001, 101);
+    RunUntil([&] { return given->count > 0; });
+    IngameManager& battle = *Level::IngameManager();
+    Enter(given->character, CharacterTeam::RedTeam, battle.RedTeamSpawnPoint);
+    given->character->Host()->SetPosition(crab->Host()->Position() + Vector3{0, 0, distance});
+    battle.EnemySummons.push_back(given->character);
+    battle.UpdateAllCharacters();
+    return given->character;
+  }
+  std::shared_ptr<Skill> Learn(const Ref<Character>& character, int id) {
+    SkillInfoHelper::Create(*character, std::array{id});
+    character->Battle->InitializeBattleState();
+    return character->Battle->Skills.back();
+  }
 };
 
 TEST_F(SkillsTest, ASkillCostsCoolsDownAndStrikesWhenItsMotionSaysSo) {
@@ -66,6 +89,114 @@ TEST_F(SkillsTest, ItsBuffsReachThoseThatItsRowNames) {
   EXPECT_TRUE(has(hero, BuffType::AttackPowerVariationRatio) && !has(crab, BuffType::AttackPowerVariationRatio));
   Run(4);
   EXPECT_FALSE(crab->Battle->IsProvokedState());
+}
+
+TEST_F(SkillsTest, AChainJumpsFromEnemyToEnemy) {
+  const Ref<Character> next = AddCrab(4), far = AddCrab(15);
+  const auto tide = Learn(hero, 403);
+  const int first = crab->Battle->HealthPoint(), second = next->Battle->HealthPoint();
+  tide->Attack = hero->Battle->FindAttack(204);
+  tide->Info->activateAttackOnSkillActivation = false;
+  tide->ActivateSkill(false, 0);
+  const int afterFirst = crab->Battle->HealthPoint();
+  EXPECT_LT(afterFirst, first);
+  EXPECT_EQ(crab->NewBuffManager->BuffList().size(), 1u);
+  EXPECT_EQ(next->Battle->HealthPoint(), second) << "it takes its time";
+  Run(0.2);
+  EXPECT_LT(next->Battle->HealthPoint(), second);
+  EXPECT_EQ(crab->Battle->HealthPoint(), afterFirst);
+  Run(0.5);
+  EXPECT_LT(crab->Battle->HealthPoint(), afterFirst) << "and back";
+  EXPECT_EQ(far->Battle->HealthPoint(), far->Battle->MaxHealthPoint());
+}
+
+TEST_F(SkillsTest, ABlinkEndsBehindTheTarget) {
+  crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 9});
+  crab->Host()->SetRotation(FromEuler({0, 180, 0}));
+  const auto skill = hero->Battle->Skills[2];
+  skill->Info->blinkType = BlinkType::BlinkToTargetBack;
+  skill->Info->blinkDelayTime = 0.2f;
+  Use(skill);
+  Run(0.1);
+  EXPECT_LT(hero->Host()->Position().z, crab->Host()->Position().z);
+  Run(0.14);
+  EXPECT_GT(hero->Host()->Position().z, crab->Host()->Position().z);
+  EXPECT_LT(Angle(hero->Host()->Forward(), {0, 0, -1}), 5);
+}
+
+TEST_F(SkillsTest, SummonsFightForTheirMasterAndDieWithHim) {
+  AddContent("Monsters/DrownedSailor", true);
+  const auto allHands = Learn(crab, 100703);  // two at a time, four at most
+  crab->SetTargetCharacter(hero);
+  const auto call = [&](std::size_t expected) {
+    allHands->ActivateSkill(false, 0);
+    RunUntil([&] { return allHands->SummonCharacters().size() == expected; });
+    Run(0.2);
+  };
+  call(2);
+  for (const Ref<Character>& sailor : allHands->SummonCharacters()) {
+    EXPECT_EQ(sailor->characterTeam, CharacterTeam::RedTeam);
+    RunUntil([&] { return sailor->TargetCharacter() == hero; });
+    EXPECT_TRUE(sailor->AiController->IsEnabled());
+    EXPECT_LT(Distance(sailor->Host()->Position(), crab->Host()->Position()), 5);
+  }
+  allHands->SummonCharacters().front()->Battle->Die();
+  call(3);
+  call(4);
+  call(4);
+  EXPECT_EQ(Level::IngameManager()->EnemySummons.size(), 6u) << "with the first one's body";
+  const auto sailors = allHands->SummonCharacters();
+  crab->Battle->KillSummonsWhenDie = true;
+  crab->Battle->Die();
+  for (const Ref<Character>& sailor : sailors) EXPECT_TRUE(sailor->IsDead());
+}
+
+TEST_F(SkillsTest, PotionsOfThePlayerGoIntoTheBattle) {
+  using namespace Database::game;
+  Global::DataManager()->InitGameDataTables();
+  auto& player = *Global::DataManager()->GameDataTable();
+  player.m_t_character = std::make_shared<t_character>();
+  const auto usedUp = std::make_shared<t_item_use>(), chosen = std::make_shared<t_item_use>();
+  usedUp->item_id = 72002;
+  chosen->item_id = 72001;
+  player.m_t_character->item_use = {usedUp, chosen};
+  const auto potions = std::make_shared<t_inventory>();
+  potions->item_id = 72001;
+  potions->count = 9;
+  player.m_t_inventory_List = {potions};
+  CharacterBattle& battle = *hero->Battle;
+  const std::size_t own = battle.Skills.size();
+  UseItemInfoHelper::SetupUseItems(*hero, nullptr, true, false);
+  EXPECT_EQ(battle.Skills.size(), own + 2) << "everybody's list has the same skills";
+  ASSERT_EQ(battle.useItems.size(), 1u);
+  EXPECT_EQ(battle.useItems[0]->RemainUseCount, 5) << "as many as a battle allows";
+
+  battle.SetHealthPoint(10);
+  EXPECT_TRUE(battle.IsEnableItemSkill(0));
+  EXPECT_FALSE(battle.IsEnableItemSkill(1) || battle.LocalUseItemSkill(1, -1));
+  EXPECT_TRUE(battle.LocalUseItemSkill(0, -1));
+  Run(0.04);
+  EXPECT_EQ(battle.HealthPoint(), std::min(310, battle.MaxHealthPoint()));
+  EXPECT_EQ(battle.useItems[0]->RemainUseCount, 4);
+  EXPECT_FALSE(battle.IsEnableItemSkill(0)) << "it cools down";
+  battle.LocalUseItemSkill(0, 1);
+  battle.LocalUseItemSkill(0, -1);
+  battle.LocalUseItemSkill(0, -1);
+  EXPECT_EQ(battle.useItems[0]->RemainUseCount, 0);
+}
+
+TEST_F(SkillsTest, AHeldSkillGrowsStronger) {
+  const auto shot = Learn(hero, 304);
+  hero->Battle->SetSkillPoint(100);
+  Use(shot);
+  EXPECT_EQ(hero->Battle->SkillPoint(), 0);
+  EXPECT_TRUE(hero->Battle->IsCharging());
+  Run(1.3);
+  EXPECT_NEAR(hero->Battle->ChargingTime(), 1.3, 0.05);
+  hero->Battle->StopSkill(shot, true);
+  EXPECT_FALSE(hero->Battle->IsCharging());
+  EXPECT_FLOAT_EQ(shot->Info->ChargeSkillInfo->GetChargePowerRatio(), 0.5f);
+  EXPECT_FLOAT_EQ(shot->Info->ChargeSkillInfo->GetChargePower(), 30);
 }
 
 }  // namespace

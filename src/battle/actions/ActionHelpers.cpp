@@ -62,12 +62,5 @@ std::shared_ptr<Skill> SkillInfoHelper::CreateItemSkill(Character& owner, int ta
 
 void InheritActions(CharacterBattle& battle, const Ref<Character>& owner) {
   for (const auto& skill : battle.Skills) skill->Inherit(owner);
-  for (const auto& item : battle.useItems) {
-    if (item && item->Skill) item->Skill->Inherit(owner);
-  }
+  for (const auto& item : battle.useItems) item->Inherit(owner);
 }
-
-// Nobody brings items into a battle yet.
-namespace UseItemInfoHelper {
-void SetupUseItems(Character&, const std::shared_ptr<Database::game::t_character>&, bool, bool) {}
-}  // namespace UseItemInfoHelper

@@ -5,7 +5,11 @@
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
 #include "engine/animation/Animator.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -19,18 +23,6 @@ void AttackInfoHelper::Create(Character& owner, std::span<const int> tableIDXs) 
     attack->ApplyActionTask(&owner);
     owner.Battle->Attacks.push_back(attack);
   }
-}
-
-void Attack::FindAttackTargets() {
-  AttackTargets.clear();
-  AttackTarget = {};
-  HasFindAttackTargets = true;
-  const Ref<Character> target = Owner ? Owner->TargetCharacter() : nullptr;
-  if (!target) return;
-  const Ref<SceneObject>& aim = target->Battle->transformForAim;
-  AttackTarget.target = target;
-  AttackTarget.targetPosition = (aim ? aim : target->Host())->Position();
-  AttackTargets = {AttackTarget};
 }
 
 Ref<AttackCollider> Attack::GetAttackCollider() const {
@@ -51,7 +43,13 @@ void Attack::ApplyActionTask(const Ref<Character>& owner) {
   RemainCoolTime = Info->startWithCooltime ? Info->coolTime : 0;
 }
 
+void Attack::Log(std::string_view event) const {
+  if (!Info->useDebugLog) return;
+  Global::LogManager()->AddLog(LOG_TYPE::CHARACTER, fmt::format("AttackInfo[ {} ] - {}", Info->Trigger.name, event));
+}
+
 void Attack::Activate(const std::shared_ptr<::Skill>& skill) {
+  Log("Activated!");
   if (!Owner->Battle->CanStrike()) return;
   if (isHitCheckPending_ && remainColliderActiveTime_ > 0) SimpleHitCheck(skill);
   isHitCheckPending_ = Info->useSimpleHitCheck;
@@ -72,6 +70,7 @@ void Attack::SimpleHitCheck(const std::shared_ptr<::Skill>& skill) {
 }
 
 void Attack::Deactivate() {
+  Log("Deactivated!");
   remainColliderActiveTime_ = 0;
   if (const Ref<AttackCollider> collider = GetAttackCollider()) collider->Deactivate();
   if (Info->isComboFinalAttack) Owner->Battle->CancelComboAttack(shared_from_this());
@@ -79,10 +78,16 @@ void Attack::Deactivate() {
 
 // The time of what strikes goes with the animation, which may be slowed.
 void Attack::Update(float delta) {
-  RemainCoolTime = std::max(0.f, RemainCoolTime - delta);
+  if (RemainCoolTime > 0) {
+    RemainCoolTime = std::max(0.f, RemainCoolTime - delta);
+    if (RemainCoolTime == 0) Log("CoolTime is Over!");
+  }
   if (RemainEndTriggerTime > 0) {
     RemainEndTriggerTime = std::max(0.f, RemainEndTriggerTime - delta);
-    if (RemainEndTriggerTime == 0 && Info->EndTrigger.hash != 0) SetEndTrigger(false);
+    if (RemainEndTriggerTime == 0 && Info->EndTrigger.hash != 0) {
+      Log("EndTriggerTime is Over!");
+      SetEndTrigger(false);
+    }
   }
   if (remainColliderActiveTime_ <= 0) return;
   const Ref<Animator>& animator = Owner->Animation->BaseAnimator;

@@ -24,7 +24,6 @@ class Attack : public std::enable_shared_from_this<Attack> {
   ActionTarget AttackTarget;
   bool HasFindAttackTargets = false;
 
-  // Only the character that its owner has for a target yet.
   void FindAttackTargets();
 
   // What strikes: a weapon in use, or a part of the body. None while its owner doesn't hold that weapon.
@@ -37,6 +36,9 @@ class Attack : public std::enable_shared_from_this<Attack> {
   void SetEndTrigger(bool sendForWeapon);  // tells the animators that it is over
 
  private:
+  void Log(std::string_view event) const;
+  void FindVolleyTargets();
+  void SetAttackTargetPosition(ActionTarget& aim) const;
   void SimpleHitCheck(const std::shared_ptr<::Skill>& skill);
 
   float remainColliderActiveTime_ = 0;

@@ -2,6 +2,9 @@
 
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
+#include "core/Global.h"
+#include "core/RecycleManager.h"
+#include "core/ResourceManager.h"
 #include "tables/AttackInfoTable.h"
 
 using namespace TBL::AttackInfoTable;
@@ -127,6 +130,10 @@ std::shared_ptr<Definition> AttackInfoHelper::Create(const Ref<Character>& owner
     info.BuffForEnemyList = buffs->EnemyBuffList;
     Tolvane::NewBuff::BuffInfoHelper::CreateBuffInfos(owner, info.BuffForAllyList, info.BuffForAllyInfos);
     Tolvane::NewBuff::BuffInfoHelper::CreateBuffInfos(owner, info.BuffForEnemyList, info.BuffForEnemyInfos);
+  }
+  if (Global::IsInGame() && !info.bulletResourcePath.empty() && info.rangeAttackMultiBodyCount > 0) {
+    Global::RecycleManager()->Preload(
+        Global::ResourceManager()->LoadAsset<SceneObject>(info.bulletResourcePath, false));
   }
   return made;
 }

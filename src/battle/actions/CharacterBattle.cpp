@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/actions/UseItem.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
@@ -40,6 +41,20 @@ static constexpr Member members[] = {MEMBER(CharacterBattle, partBodyColliders),
                                      MEMBER(CharacterBattle, transformForViewTarget),
                                      MEMBER(CharacterBattle, transformForAim),
                                      MEMBER(CharacterBattle, buffColliderLauncherInfos),
+                                     MEMBER(CharacterBattle, groggyWeakPointBodyTypeNames),
+                                     MEMBER(CharacterBattle, transformForSummonAnchors),
+                                     MEMBER(CharacterBattle, isKnockBackMotionImmune),
+                                     MEMBER(CharacterBattle, hasNoHitMotion),
+                                     MEMBER(CharacterBattle, useKnockBackReaction),
+                                     MEMBER(CharacterBattle, immediatelyReleaseDeath),
+                                     MEMBER(CharacterBattle, immediatelyDeathEffectPath),
+                                     MEMBER(CharacterBattle, InterpolateTargetDeathPosition),
+                                     MEMBER(CharacterBattle, deathFadeOutTime),
+                                     MEMBER(CharacterBattle, deathFallDelayTime),
+                                     MEMBER(CharacterBattle, deathFallSpeed),
+                                     MEMBER(CharacterBattle, deathEffectDelayTime),
+                                     MEMBER(CharacterBattle, deathHideEffectDelayTime),
+                                     MEMBER(CharacterBattle, deathHideEffect),
                                      MEMBER(CharacterBattle, deathEffect),
                                      MEMBER(CharacterBattle, reviveEffect),
                                      MEMBER(CharacterBattle, stunEffect),
@@ -60,7 +75,7 @@ bool CharacterBattle::CanStrike() const {
 }
 bool CharacterBattle::IsFree(bool evenStunned) const {
   const Character& owner = *Owner();
-  return CanStrike() && (!IsStunState || evenStunned) && !IsHitAttachedState && !owner.IsTimeStopState() &&
+  return CanStrike() && (!isStunState_ || evenStunned) && !IsHitAttachedState() && !owner.IsTimeStopState() &&
          !owner.Is(MotionCount::Down) && !owner.Is(MotionCount::StandUp);
 }
 bool CharacterBattle::IsActionEnableState() const {
@@ -94,18 +109,27 @@ int CharacterBattle::Mana() const { return Owner()->StatusManager->Mana(); }
 int CharacterBattle::MaxMana() const { return Owner()->StatusManager->MaxMana(); }
 void CharacterBattle::SetMana(int mana) { Owner()->StatusManager->SetMana(mana); }
 void CharacterBattle::SetSkillPoint(int points) { skillPoint_ = Clamp(points, 0, maxSkillPoint_); }
+
+// The whole part of a change; the rest waits for the next one.
+static int TakeWhole(float change, float& fraction) {
+  const float sum = change + fraction;
+  fraction = sum - std::trunc(sum);
+  return ToWhole<int>(sum);
+}
 void CharacterBattle::AddToSkillPoint(float points) {
-  const float sum = points + skillPointFraction_;
-  skillPointFraction_ = sum - std::trunc(sum);
-  SetSkillPoint(skillPoint_ + ToWhole<int>(sum));
+  SetSkillPoint(skillPoint_ + TakeWhole(points, skillPointFraction_));
 }
 void CharacterBattle::RegenSkillPoint(float ratePerHit) {
   if (!Owner()->NewBuffManager->IsMetamorphosis) AddToSkillPoint(spRegen.PerHit * ratePerHit);
 }
 void CharacterBattle::SetMaxSkillPoint(int points) { maxSkillPoint_ = std::max(0, points); }
 void CharacterBattle::SetMaxGroggyHealthPoint(int points) { maxGroggyHealthPoint_ = std::max(0, points); }
+void CharacterBattle::SetGroggyHealthPoint(int points) { groggyHealthPoint_ = Clamp(points, 0, maxGroggyHealthPoint_); }
+void CharacterBattle::AddToGroggyHealthPoint(float points) {
+  SetGroggyHealthPoint(groggyHealthPoint_ + TakeWhole(points, groggyHealthPointFraction_));
+}
 
-Ref<SceneObject> CharacterBattle::CenterTransform() const { return Host(); }
+Ref<SceneObject> CharacterBattle::CenterTransform() const { return centerTransform_ ? centerTransform_ : Host(); }
 
 Ref<SceneObject> CharacterBattle::GetViewTargetTransform(CharacterClass viewer) const {
   const bool aims = viewer == CharacterClass::Range || viewer == CharacterClass::Supporter;
@@ -120,27 +144,6 @@ Ref<SceneObject> CharacterBattle::FindEffectAnchor(EffectAnchorType wanted) cons
   return Host();
 }
 
-// An immune character loses nothing, but shows that it was hit.
-void CharacterBattle::Damage(const Ref<Character>& attacker, float damage, float, const Vector3&, bool,
-                             bool useHitMotion, bool) {
-  const bool isImmune = Owner()->NewBuffManager->IsDamageImmune() || Owner()->Is(MotionCount::DamageImmune);
-  if (IsDeathState || (!isImmune && !(damage >= 0))) return;
-  if (Owner()->AiController) Owner()->AiController->NotifyTakenDamage(attacker, damage);
-  if (!isImmune) SetHealthPoint(HealthPoint() - ToWhole<int>(damage));
-  Part()->ActivateDamageEffect();
-  if (HealthPoint() < 1) return Die();
-  const bool isCalm = !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Groggy) && !IsMoribundState;
-  if (useHitMotion && isCalm && !isHitMotionImmune) Owner()->Animation->SetAnimatorTrigger(NameHash("Hit"), true);
-}
-void CharacterBattle::Heal(const Ref<Character>&, int heal, bool) {
-  if (!IsDeathState && !Owner()->NewBuffManager->IsBlockHeal()) SetHealthPoint(HealthPoint() + heal);
-}
-void CharacterBattle::Revive(int HP) {
-  Owner()->InitializeForIngame();
-  IsDeathState = false;
-  SetHealthPoint(HP);
-}
-
 Ref<AttackCollider> CharacterBattle::FindBareHandAttackCollider(std::string_view keyName) const {
   for (const BareHandAttackColliderInfo& info : bareHandAttackColliderInfos) {
     if (info.keyName == keyName) return info.attackCollider;
@@ -148,87 +151,102 @@ Ref<AttackCollider> CharacterBattle::FindBareHandAttackCollider(std::string_view
   return nullptr;
 }
 
-// A new life: also for a body that died in an earlier battle.
-void CharacterBattle::InitializeForIngame() {
-  IsDeathState = IsMoribundState = IsStunState = IsSilentState = IsBlindState = IsBerserkState = IsWeakPointState =
-      false;
-  IsHitAttachedState = IsAutoReviveState = IsSelectedAsAutoReviveTarget = false;
-  RemainTargetFixTime = 0;
-  KnockBackVelocity = {};
-  DeathElapsedTime = DeathFallElapsedTime = 0;
-  ImmediatelyRelease = false;
-  DeathStateChangeFlag = true;
+// ---- Its life in a battle
+
+void CharacterBattle::InitializeTagAndLayer() {
   const bool isBlue = Owner()->characterTeam == CharacterTeam::BlueTeam;
   Host()->SetTag(isBlue ? "FriendCharacter" : "EnemyCharacter");
   Host()->SetLayer(LayerNumber(isBlue ? "Friend" : "Enemy"));
-  bodyColliderInfos = Host()->GetAllBelow<BodyCollider>(Visit::All);
-  for (const auto& body : bodyColliderInfos) {
-    body->OwnerCharacter = Owner();
-    body->InitializeForIngame();
-  }
-  for (const auto& piece : Host()->GetAllBelow<DestructableBody>(Visit::All)) piece->SetOwnerCharacter(Owner());
+}
+
+void CharacterBattle::InitializeBodies() {
   for (const auto& info : bareHandAttackColliderInfos) {
     if (!info.attackCollider) continue;
     info.attackCollider->SetOwnerCharacter(Owner());
     info.attackCollider->Initialize();
   }
-  for (const auto& weapon : UsingWeaponInfos) {  // it may fight for the other side now
-    if (weapon && weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Initialize();
+  bodyColliderInfos = Host()->GetAllBelow<BodyCollider>(Visit::All);
+  for (const auto& body : bodyColliderInfos) {
+    body->OwnerCharacter = Owner();
+    body->InitializeForIngame();
   }
   for (const auto& body : Host()->GetAllBelow<RepulsiveBodyCollider>(Visit::All)) body->InitializeForIngame();
+  for (const auto& piece : Host()->GetAllBelow<DestructableBody>(Visit::All)) piece->SetOwnerCharacter(Owner());
+}
+
+// A new life: also for a body that died before.
+void CharacterBattle::InitializeForIngame() {
+  for (const Task& task : std::exchange(dying_, {})) task.Stop();
+  IsDeathState = IsMoribundState = IsSilentState = IsBlindState = IsBerserkState = false;
+  IsAutoReviveState = IsSelectedAsAutoReviveTarget = false;
+  DeathStateChangeFlag = true;
+  ImmediatelyRelease = false;
+  DeathElapsedTime = DeathFallElapsedTime = RemainTargetFixTime = 0;
+  KnockBackVelocity = {};
+  Animation()->SetAnimatorBool(AnimatorHash::IsDeathState, false, false);
+  SetActive(deathHideEffect, true);
+  ClearHitAttachedCharacters();
+  StopHitAttach();
+  InitializeTagAndLayer();
+  InitializeBodies();
   for (const auto& attack : Attacks) attack->ApplyActionTask(Owner());
-  ShowPersistentEffects(false);
+  SetIsStunState(false);
+  SetIsWeakPointState(false);
+  TransformForHitSummonAnchor = nullptr;
+  InitializeForOutgame();
   if (Owner()->IsRanger()) {
     const auto shots = UIExtension::Table::GlobalWeight::Function::GetGlobalWeightTableWithTag("Range_FireNumber");
     if (shots) maxBulletCount_ = ToWhole<int>(shots->value);
     currentBulletCount_ = 0;
   }
   for (const auto& skill : std::vector(EquipmentItemSkills)) skill->StartPassiveSkill();
+  SetActivePartBodies(true);
 }
 
 void CharacterBattle::InitializeBattleState() {
   constexpr int kFirstMana = 60;
+  originalMaxGroggyHealthPoint_ = maxGroggyHealthPoint_;
+  groggyEndCount_ = 0;
+  SetGroggyHealthPoint(maxGroggyHealthPoint_);
+  GroggyHpRegenDelayRemainTime = groggyHpRegenRemainTime_ = 0;
   SetMana(kFirstMana);
   SetSkillPoint(0);
   for (const auto& skill : Skills) skill->ApplyActionTask(Owner());
+  for (const auto& item : useItems) item->ApplyActionTask(Owner());
   for (const auto& skill : EquipmentItemSkills) skill->ApplyActionTask(Owner());
 }
 
-void CharacterBattle::Die() {
-  if (IsDeathState) return;
-  Owner()->InvokeDisableCharacter();
-  // The other body dies with the buff that made it.
-  if (Owner()->NewBuffManager->IsMetamorphosis) return Owner()->NewBuffManager->DieEvent();
-  IsDeathState = DeathStateChangeFlag = true;
-  SetHealthPoint(0);
-  SetMana(0);
-  StopAllActions();
-  Owner()->Movement->StopMoving();
-  Owner()->NewBuffManager->DieEvent();
-  CharacterAnimation& animation = *Owner()->Animation;
-  if (GetBool(animation.BaseAnimator, NameHash("IsDeathState"))) return;
-  animation.SetAnimatorTrigger(NameHash("Die"), true);
-  animation.SetAnimatorBool(NameHash("IsDeathState"), true, false);
+void CharacterBattle::FinalizeForGameOver() {
+  DisableGroggyWeakPoints();
+  LeaveBattle();
 }
 
-void CharacterBattle::Update(float delta) {
-  if (Owner()->IsTimeStopState()) return;
-  float& turning = Movement()->ForceRotatingToTargetRemainTime;
-  turning = std::max(0.0f, turning - delta);
-  for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
-  UpdateSkills(delta);
-  LastAttackHitElapsedTime += delta;
-  UpdateCharge(delta);
-  if (ProvokeRemainTime > 0) {
-    ProvokeRemainTime = std::max(0.f, ProvokeRemainTime - delta);
-    SetActive(provokeEffect, IsProvokedState());
-  }
-  for (float* remaining : {&ProvokeRotatingRemainTime, &RemainTargetFixTime}) {
-    *remaining = std::max(0.f, *remaining - delta);
-  }
-  if (DetectedFractureObject && (FractureDetectRemainTime -= delta) <= 0) DetectedFractureObject = nullptr;
-  if (isNeedAttackDirecting_) UpdateAttackDirection(0);
+void CharacterBattle::LeaveBattle() {
+  StopAllActions();
+  Movement()->StopMoving();
+  TransformForHitSummonAnchor = nullptr;
+  Owner()->NewBuffManager->Reset();
 }
+
+// What is pooled goes for good, and nothing dies of the end of a buff.
+void CharacterBattle::FinalizeForIngame() {
+  const bool before = std::exchange(Global::DestroyRecycleObjectImmediately, true);
+  for (const auto& attack : Attacks) {
+    if (const Ref<AttackCollider> collider = attack->GetAttackCollider()) collider->DisableFireEffects();
+  }
+  LeaveBattle();
+  StopHitAttach();
+  IsDeathState = IsMoribundState = IsBerserkState = false;
+  DeathStateChangeFlag = true;
+  Owner()->StatusManager->HPControl.SetDefaultMaxHP();
+  SetMaxGroggyHealthPoint(originalMaxGroggyHealthPoint_);
+  SetIsStunState(false);
+  Global::DestroyRecycleObjectImmediately = before;
+  InitializeForOutgame();
+}
+
+// Whoever it carries would go with it.
+void CharacterBattle::OnDisabled() { ClearHitAttachedCharacters(); }
 
 std::vector<Ref<BodyCollider>> CharacterBattle::TargetEnableBodyColliders() const {
   std::vector<Ref<BodyCollider>> bodies;
@@ -247,55 +265,20 @@ void CharacterBattle::StartIdle() {
   Animation()->SetAnimatorTrigger(NameHash("Idle"), true);
 }
 
+void CharacterBattle::OnVictory() {
+  Animation()->SetAnimatorTrigger(AnimatorHash::Victory, true);
+  Movement()->StopMoving();
+  Movement()->Velocity = {};
+  Animation()->SetAnimatorBool(AnimatorHash::IsMoving, false, false);
+  for (const std::int32_t speed : {AnimatorHash::ForwardSpeed, AnimatorHash::RightwardSpeed, AnimatorHash::UpVelocity,
+                                   AnimatorHash::KnockBackSpeed}) {
+    Animation()->SetLocalAnimatorFloat(speed, 0);
+  }
+}
+
 bool CharacterBattle::IsEnableRevive() const {
   return !IsRevivingState() && !Owner()->Movement->IsFlying() && IsActionEnableState() &&
          !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Skill);
-}
-
-// Only the push yet.
-void CharacterBattle::KnockBack(const Vector3& force, float powerTime, float damping, KnockBackMotionType, float,
-                                const Ref<Character>&, bool) {
-  if (Owner()->Movement->IsFixture || isKnockBackImmune) return;
-  KnockBackVelocity = force / std::max(0.001f, Owner()->Movement->mass);
-  KnockBackPowerTimeRemain = powerTime;
-  KnockBackDamping = damping;
-}
-
-bool CharacterBattle::IsKnockBackImmune() const {
-  return isKnockBackImmune || Owner()->NewBuffManager->IsReactionImmune();
-}
-
-Vector3 CharacterBattle::GetKnockBackForce(const AttackCollider& attackCollider) const {
-  const AttackInfo& info = *attackCollider.CurrentAttack()->Info;
-  const Character& attacker = *attackCollider.OwnerCharacter();
-  const auto& volume = attackCollider.Collider();
-  const Vector3 place = Host()->Position(), fromAttacker = place - attacker.Host()->Position();
-  const Vector3 fromVolume = place - (volume ? volume->WorldBounds().Center() : attackCollider.Host()->Position());
-  const auto along = [](const Vector3& velocity, const Vector3& otherwise) {
-    const Vector3 direction = Flat(Normalize(velocity));
-    return Length(direction) < 0.5f ? otherwise : direction;
-  };
-  Vector3 direction;
-  switch (info.knockBackDirectionType) {
-    case KnockBackDirectionType::AttackColliderRadiation:
-      direction = fromVolume;
-      break;
-    case KnockBackDirectionType::CharacterRadiation:
-      direction = fromAttacker;
-      break;
-    case KnockBackDirectionType::CharacterVelocity:
-      direction = along(attacker.Movement->Velocity, fromAttacker);
-      break;
-    default:
-      direction = along(attackCollider.Velocity(), fromVolume);
-  }
-  Vector3 force = FlatDirection(direction) * info.knockBackPower;
-  force.y = info.knockBackUpPower;
-  return force;
-}
-
-Ref<SceneObject> CharacterBattle::GetGuidedRangeAttackTarget() const {
-  return transformForAim ? transformForAim : Host();
 }
 
 void CharacterBattle::OnAttackEquipmentItemSkills(const Ref<Character>& victim, bool isCritical) {
@@ -322,16 +305,6 @@ void CharacterBattle::ShowPersistentEffects(bool show) {
   }
 }
 
-// It has no eye for anybody else.
-void CharacterBattle::Provoke(const Ref<Character>& provokerCharacter, float sustainTime) {
-  if (IsDeathState || IsMoribundState || !provokerCharacter) return;
-  if (Owner()->AiController) Owner()->AiController->OnTaunted(provokerCharacter, 1, sustainTime);
-  Owner()->SetTargetCharacter(provokerCharacter);
-  Owner()->SetCameraTargetCharacter(provokerCharacter);
-  if (sustainTime > 0) ProvokeRemainTime = sustainTime;
-  SetActive(provokeEffect, IsProvokedState());
-}
-
 Ref<GuidedProjectileLauncher> CharacterBattle::FindGuidedProjectileLauncher(std::string_view keyName) const {
   if (keyName.empty()) return nullptr;
   for (const auto& launcher : Host()->GetAllBelow<GuidedProjectileLauncher>(Visit::All)) {
@@ -346,7 +319,10 @@ Ref<Tolvane::NewBuff::BuffColliderLauncher> CharacterBattle::FindBuffColliderLau
   return nullptr;
 }
 
-// Not yet.
-void CharacterBattle::HitAttach(AttackCollider&) {}
-void CharacterBattle::ActivateTrail(std::string_view, float) {}
-bool CharacterBattle::Groggy(float, float, const std::string&, int) { return false; }
+void CharacterBattle::UpdatePartBodyBroken() {
+  for (std::size_t i = 0; i < partBodyColliders.size(); ++i) {
+    if (!partBodyColliders[i]) continue;
+    Animation()->SetAnimatorBool(NameHash(fmt::format("IsPartBody{}BrokenState", i)),
+                                 partBodyColliders[i]->IsDestructionState(), false);
+  }
+}

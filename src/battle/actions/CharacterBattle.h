@@ -5,6 +5,7 @@
 #include "battle/character/CharacterModule.h"
 #include "battle/character/CharacterTypes.h"
 #include "engine/Math.h"
+#include "engine/Task.h"
 
 #include <array>
 #include <limits>
@@ -44,6 +45,7 @@ class CharacterBattle : public CharacterModule {
  public:
   // From the tables.
   float groggyHpRegenDelayByHit = 3, groggyHpRegenPerCycle = 0, groggyHpRegenCycleTime = 1;
+  float groggyMaxHealthIncreaseRatio = 0.1f;  // each time that it was groggy
   float reviveDistance = 2, reviveCastingTime = 1;
   float aggroGainAmount = 0, aggroGainCycleTime = 0;
   ::SkillPointType skillPointType = ::SkillPointType::None;
@@ -69,23 +71,33 @@ class CharacterBattle : public CharacterModule {
   std::vector<EffectAnchorInfo> effectAnchorInfos;
   std::vector<BareHandAttackColliderInfo> bareHandAttackColliderInfos;
   std::vector<BuffColliderLauncherInfo> buffColliderLauncherInfos;
+  std::vector<std::string> groggyWeakPointBodyTypeNames;
   Ref<SceneObject> transformForViewTarget, transformForAim;
-  Ref<SceneObject> deathEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect;
+  std::vector<Ref<SceneObject>> transformForSummonAnchors;
+  Ref<SceneObject> deathEffect, deathHideEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect;
+  float deathEffectDelayTime = 2, deathHideEffectDelayTime = 2;
+  bool immediatelyReleaseDeath = false;  // its body goes at once, and this effect comes in its place
+  std::string immediatelyDeathEffectPath;
+  bool isKnockBackMotionImmune = false, hasNoHitMotion = false;
   static const Type type;
 
   // State.
-  bool IsDeathState = false, IsMoribundState = false, IsStunState = false, IsSilentState = false;
-  bool IsBlindState = false, IsBerserkState = false, IsWeakPointState = false;
-  bool IsHitAttachedState = false, IsAutoReviveState = false, IsSelectedAsAutoReviveTarget = false;
+  bool IsDeathState = false, IsMoribundState = false, IsSilentState = false, IsBlindState = false,
+       IsBerserkState = false;
+  bool IsAutoReviveState = false, IsSelectedAsAutoReviveTarget = false;
+  bool IsStunState() const { return isStunState_; }
+  void SetIsStunState(bool isStunned);
   float RemainTargetFixTime = 0;      // seconds during which its target can't change
-  bool DeathStateChangeFlag = false;  // raised at each death; the player's controller takes it
+  bool DeathStateChangeFlag = false;  // raised with each new life; the player's controller takes it at the death
   bool IsRevivingState() const { return false; }
   bool IsTargetFixState() const { return RemainTargetFixTime > 0; }
   bool IsActionEnableState() const;
   bool IsTargetDisableState() const;
 
-  // Whom it aims at. The AI keeps distance and direction up to date.
+  // Whom it aims at. The AI keeps distance and direction up to date. Each body knows how many aim at it: only
+  // `SetTargetBodyCollider` changes this one.
   Ref<BodyCollider> TargetBodyCollider;
+  void SetTargetBodyCollider(const Ref<BodyCollider>& body);
   Vector3 TargetDirection{0, 0, 1};
   float TargetDistance = std::numeric_limits<float>::max();
   float TargetAngle = 0;                                             // positive to the right
@@ -97,16 +109,28 @@ class CharacterBattle : public CharacterModule {
   bool IsProvokedState() const { return ProvokeRemainTime > 0; }
   bool IsProvokeRotatingState() const { return ProvokeRotatingRemainTime > 0; }
   void UpdateAttackDirection(float angleSpeed);
+  float rangeAttackProperDistance = 30, rangeAttackAttenuation = 0.014f;  // a metre beyond
+  float GetRangeAttackDamageRatio(float targetDistance) const;
   void StartAttackDirecting() { isNeedAttackDirecting_ = true; }
   void StopAttackDirecting() { isNeedAttackDirecting_ = false; }
   void Provoke(const Ref<Character>& provokerCharacter, float sustainTime);
 
-  // How it is thrown back; the movement module moves it and slows it down.
+  // How it is thrown back; the movement module moves it and slows it down. The attacker's client decides about a
+  // motion, and tells the others its velocity (`LocalKnockBack`); a mere push everybody works out alone.
   Vector3 KnockBackVelocity;
   float KnockBackPowerTimeRemain = 0, KnockBackDamping = 100;
-  bool IsKnockBackState() const { return SquaredLength(KnockBackVelocity) > 0; }
+  bool IsKnockBackState() const;
   void KnockBack(const Vector3& force, float powerTime, float damping, KnockBackMotionType motion, float downTime,
                  const Ref<Character>& attacker, bool sendToNetwork);
+  void LocalKnockBack(const Vector3& velocity, float powerTime, float damping, KnockBackMotionType motion,
+                      float downTime);
+  void StartDownIdle();  // it lies, and gets up after a while
+
+  // Some blows carry their victims along, hanging on the weapon, and throw them in the end.
+  bool IsHitAttachedState() const { return hitAttachTime_ > 0; }
+  void HitAttach(AttackCollider& attackCollider);
+  void StopHitAttach();
+  void ClearHitAttachedCharacters();  // lets go whom it carries
 
   // Its dead body, which glides to its place, sinks and goes.
   bool InterpolateTargetDeathPosition = true, ImmediatelyRelease = false, IsAutoDestroyAfterDeathFall = true;
@@ -127,7 +151,6 @@ class CharacterBattle : public CharacterModule {
   // What hits do to it.
   bool IsKnockBackImmune() const;
   Vector3 GetKnockBackForce(const AttackCollider& attackCollider) const;
-  void HitAttach(AttackCollider& attackCollider);
   void OnDamageEquipmentItemSkills(const Ref<Character>& attacker, bool isCritical);
   Ref<SceneObject> GetGuidedRangeAttackTarget() const;  // at which guided shots fly
 
@@ -148,8 +171,31 @@ class CharacterBattle : public CharacterModule {
   void SetMaxSkillPoint(int points);
   int MaxGroggyHealthPoint() const { return maxGroggyHealthPoint_; }
   void SetMaxGroggyHealthPoint(int points);
+  int GroggyHealthPoint() const { return groggyHealthPoint_; }
+  void SetGroggyHealthPoint(int points);
+  void AddToGroggyHealthPoint(float points);
+  float GroggyHpRegenDelayRemainTime = 0;
 
-  Ref<SceneObject> CenterTransform() const;
+  // After some skills it staggers for a while, or until it has lost enough health; parts of its body are weak then.
+  bool IsGroggyLoopState() const { return groggyLoopRemainTime_ > 0; }
+  int GroggyEndCount() const { return groggyEndCount_; }
+  void SetSkillEndGroggyInfo(float sustainTime, float releaseDamageHpRatio);
+  void ActivateSkillEndGroggy();
+  void OnGroggyMotion(bool isOn);
+
+  // Bodies that take more from a blow, by the name of their type; some bear a mark.
+  bool IsWeakPointState() const { return isWeakPointState_; }
+  void SetIsWeakPointState(bool isWeak);  // all breakable parts
+  const std::vector<Ref<BodyCollider>>& MarkedWeakPointBodyColliders() const { return markedWeakPoints_; }
+  void SetWeakPoints(std::string_view bodyTypeName);
+  void RandomWeakPoints();  // one type of the AI's phase
+  void DisableWeakPoints();
+  void SetGroggyWeakPoints(std::string_view bodyTypeName);
+  void RandomGroggyWeakPoints();
+  void DisableGroggyWeakPoints();
+
+  Ref<SceneObject> CenterTransform() const;  // the middle of its body
+  void SetCenterTransform(const Ref<SceneObject>& center) { centerTransform_ = center; }
   Ref<SceneObject> GetViewTargetTransform(CharacterClass viewer) const;
   Ref<SceneObject> FindEffectAnchor(EffectAnchorType type) const;
   Ref<AttackCollider> FindBareHandAttackCollider(std::string_view keyName) const;
@@ -169,6 +215,8 @@ class CharacterBattle : public CharacterModule {
   void StopAttack(const std::shared_ptr<Attack>& attack);
   void CancelComboAttack(std::string_view triggerName) { CancelComboAttack(FindAttack(triggerName)); }
   void CancelComboAttack(const std::shared_ptr<Attack>& attack);
+  void StopAllAttacks();
+  void ResetRemainEndTriggerTime(std::string_view triggerName);  // its end is no longer due
   std::shared_ptr<Attack> CurrentComboAttack() const { return currentComboAttack_; }
   RangeAttackDistanceState CheckDistance(std::string_view triggerName) const;
 
@@ -177,6 +225,7 @@ class CharacterBattle : public CharacterModule {
   bool ToggleSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute);
   void ActivateSkill(std::string_view triggerName, int attackIndex);
   void ActivateBuff(std::string_view triggerName);
+  void ActivateBuff(std::string_view refSkillTriggerName, std::string_view triggerName);  // at the level of the first
   void StopSkill(const std::shared_ptr<Skill>& skill, bool removeFromCurrentUsingSkillInfos);
   void StopAllActions(const std::shared_ptr<Skill>& currentSkill = {});  // but this one
   bool IsSkillActivating(const std::shared_ptr<Skill>& skill) const;
@@ -201,24 +250,41 @@ class CharacterBattle : public CharacterModule {
   void OnEndAttack();
   void OnEndSkill() { currentSkill_ = nullptr; }
 
-  bool IsGroggyLoopState() const { return false; }
+  void UpdatePartBodyBroken();  // tells the animator which parts of the body are broken
+
   int CeremonyMotionCount = 5;
   void StartIdle();
+  void OnVictory();
   bool IsEnableRevive() const;
   void ShowPersistentEffects(bool show);
   // Keeps the trail of the attack's weapon for so long.
   void ActivateTrail(std::string_view attackTriggerName, float seconds);
   bool Groggy(float sustainTime, float releaseDamageHpRatio, const std::string& groggyTrigger, int groggyLevel);
-  // Changes the health; either side may be none.
+
+  // Changes of its health. In a battle of several players one client decides each and tells the others, who apply it
+  // with the local operation. `damage` is the whole of it, the elemental part only tells how it is shown. The other
+  // side may be none.
   void Damage(const Ref<Character>& attacker, float damage, float elementalDamage, const Vector3& hitPosition,
               bool isCritical, bool useHitMotion, bool applyReflectDamage);
+  void LocalDamage(const Ref<Character>& attacker, int damage, int elementalDamage, const Vector3& hitPosition,
+                   bool isCritical, bool useHitMotion);
   void Heal(const Ref<Character>& healer, int heal, bool isCritical);
+  void LocalHeal(const Ref<Character>& healer, int heal);
   void Revive(int HP);
+  void LocalRevive(int HP, int MaxHP);  // a maximum of 0 keeps that which it had
   void Moribund() {}
   void Die();
+  void KillAllSummons();
+  TriggerData AlternativeHitMotion;  // in place of the next flinch
 
   void Update(float delta) override;
+  void LateUpdate(float delta) override;
+  void OnCreated() override { InitializeForOutgame(); }
+  void OnDisabled() override;
+  void InitializeForOutgame() override { ShowPersistentEffects(false); }
   void InitializeForIngame() override;
+  void FinalizeForGameOver() override;
+  void FinalizeForIngame() override;
   void InitializeBattleState();  // full of energy, with all actions ready
 
  private:
@@ -229,6 +295,7 @@ class CharacterBattle : public CharacterModule {
 
   void AnnounceSkill(const SkillInfo& info) const;
   void DodgeBySkill(const SkillInfo& info, Vector3 direction);
+  void AimAtWeakPoint();
   void TurnToSkillTarget();
   void StartCharge(const std::shared_ptr<SkillInfo>& info);
   void StartSkillMotion(const Skill& skill);
@@ -238,6 +305,28 @@ class CharacterBattle : public CharacterModule {
   bool Reload(const Attack& attack);  // in place of the shot, when the magazine is empty
   void UpdateSkills(float delta);
   void UpdateCharge(float delta);
+  void UpdateGroggyGauge(float delta);
+  void UpdateGroggyLoop(float delta);
+  void UpdateBlindness(float delta);
+  void UpdateAggroGain(float delta);
+  void UpdateHitAttach(float delta);
+
+  bool LoseHealth(const Ref<Character>& attacker, int damage);
+  void ShowHitMotion();
+  void ShowDamage(const Ref<Character>& attacker, int damage, int elementalDamage, const Vector3& position,
+                  bool isCritical) const;
+  void ShowHeal(const Ref<Character>& healer, int heal) const;
+  void LieDown();
+  void LeaveBattle();
+  void SetActivePartBodies(bool isActive) const;
+  Task ShowLater(Ref<SceneObject> effect, float delayTime, bool isShown);
+  Task PlayDeathCutscene();
+  Task ImmediatelyReleaseProcess(Vector3 position);
+
+  std::shared_ptr<Attack> LetGo();
+  void Throw(const Vector3& velocity, float powerTime, float damping, KnockBackMotionType motion, float downTime);
+  void InitializeTagAndLayer();
+  void InitializeBodies();
 
   std::vector<std::shared_ptr<Skill>> currentUsingSkills_;
   std::shared_ptr<Skill> currentSkill_;  // whose motion runs
@@ -249,5 +338,25 @@ class CharacterBattle : public CharacterModule {
   int currentBulletCount_ = 0, maxBulletCount_ = 0;
   float skillPointFraction_ = 0;
 
-  int skillPoint_ = 0, maxSkillPoint_ = 100, maxGroggyHealthPoint_ = 100;
+  int skillPoint_ = 0, maxSkillPoint_ = 100;
+
+  int maxGroggyHealthPoint_ = 100, originalMaxGroggyHealthPoint_ = 1000, groggyHealthPoint_ = 100, groggyEndCount_ = 0;
+  float groggyHealthPointFraction_ = 0, groggyHpRegenRemainTime_ = 0;
+  float groggyLoopRemainTime_ = 0, groggyReleaseHpRatio_ = 0.05f;
+  float skillEndGroggyLoopTime_ = 0, skillEndGroggyReleaseHpRatio_ = 0.05f;
+
+  bool isStunState_ = false, isWeakPointState_ = false;
+  std::vector<Ref<BodyCollider>> markedWeakPoints_;
+  float blindPowerRatio_ = 0, aggroGainRemainTime_ = 0;
+  float downIdleTime_ = 1, downIdleRemainTime_ = 0;
+
+  std::vector<Ref<Character>> hitAttachedCharacters_;
+  float hitAttachTime_ = 0;
+  Ref<AttackCollider> hitAttachAttackCollider_;
+  std::shared_ptr<Attack> hitAttachAttack_;
+  Vector3 hitAttachLocalPosition_;
+  Quaternion hitAttachLocalRotation_;
+
+  Ref<SceneObject> centerTransform_;
+  std::vector<Task> dying_;  // what its death still brings
 };

@@ -1,3 +1,4 @@
 #include "battle/BattleTypes.h"
+#include "battle/actions/ArrowLine.h"
 
-void RegisterActionsTypes() {}
+void RegisterActionsTypes() { RegisterComponent<ArrowLine>(); }

@@ -55,6 +55,7 @@ void Skill::Reset() {
   }
   for (const auto& buff : Info->buffInfosForAlly) buff->Skill = weak_from_this();
   for (const auto& buff : Info->buffInfosForEnemy) buff->Skill = weak_from_this();
+  summoningCharacterCount_ = 0;
   RemainSkillTime = RemainCastingTime = RemainEndTriggerTime = RemainCoolTime = 0;
   RemainUltraSkillCount = Info->maxUltraSkillCount;
 }
@@ -105,6 +106,7 @@ void Skill::ActivateSkill(bool networkActivation, int attackIndex) {
   ConvertManaToHealth();
   DecreaseThreat();
   if (const auto sender = Owner->Sender()) sender->SendCharacterActivateSkill(NetworkIndex());
+  if (Owner->HasAuthority()) Summon();
   if (isPaidNow && !IsEnoughPointCost()) battle.StopSkill(self, true);
 }
 
@@ -123,6 +125,7 @@ void Skill::Launch() {
     BuffColliderLauncher->CurrentSkill = weak_from_this();
     BuffColliderLauncher->Launch();
   }
+  if (Info->isChainSkill) ApplyChainSkillEffects();
 }
 
 void Skill::ConvertManaToHealth() const {

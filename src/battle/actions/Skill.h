@@ -59,6 +59,13 @@ class Skill : public std::enable_shared_from_this<Skill> {
   void OnCriticalDamaged(const Ref<Character>& attacker);
   void OnActivateSkill(const SkillInfo& used);
 
+  // Jumps from target to target, brings its user to his target, and calls others to fight for him.
+  void ApplyChainSkillEffects();
+  void Blink();
+  void Summon();
+  void SummonByNetworkMessage(const std::vector<int>& summonNetworkSceneIds);  // as another client did
+  const std::vector<Ref<Character>>& SummonCharacters();                       // who is left of them
+
   // Whom it acts on, the best first.
   using Scores = std::vector<std::pair<Ref<Character>, float>>;
   Scores AllyTargetScoreMap, EnemyTargetScoreMap;
@@ -74,6 +81,7 @@ class Skill : public std::enable_shared_from_this<Skill> {
   void ApplySkillEffect(const Ref<Character>& target, bool sendToNetwork);
 
  private:
+  struct Summoning;
   void Reset();
   int NetworkIndex() const;
   void Log(std::string_view event) const;
@@ -87,4 +95,6 @@ class Skill : public std::enable_shared_from_this<Skill> {
   Ref<Character> GetTargetCharacter() const;
 
   Ref<Character> passiveEnemyTarget_;  // who set it off, meanwhile
+  std::vector<Ref<Character>> summons_;
+  int summoningCharacterCount_ = 0;  // those that are being made
 };

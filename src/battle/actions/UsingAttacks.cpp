@@ -1,5 +1,6 @@
 #include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
+#include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "battle/control/PlayerController.h"
@@ -107,6 +108,14 @@ void CharacterBattle::StopAttack(const std::shared_ptr<Attack>& attack) {
   attack->SetEndTrigger(true);
 }
 
+void CharacterBattle::StopAllAttacks() {
+  for (const auto& attack : std::vector(Attacks)) StopAttack(attack);
+}
+
+void CharacterBattle::ResetRemainEndTriggerTime(std::string_view triggerName) {
+  if (const auto attack = FindAttack(triggerName)) attack->RemainEndTriggerTime = 0;
+}
+
 void CharacterBattle::CancelComboAttack(const std::shared_ptr<Attack>& attack) {
   if (!attack) return;
   const std::shared_ptr<Attack> kept = attack;
@@ -151,6 +160,27 @@ void CharacterBattle::UpdateAttackDirection(float angleSpeed) {
   movement.AttackDirection = FlatDirection(direction);
   movement.AttackDirectingAngleSpeed =
       angleSpeed > 0 ? angleSpeed : CharacterMovement::DefaultAttackDirectingAngleSpeed;
+}
+
+void CharacterBattle::SetTargetBodyCollider(const Ref<BodyCollider>& body) {
+  if (body == TargetBodyCollider) return;
+  if (TargetBodyCollider) TargetBodyCollider->SetTargetOverlapCount(TargetBodyCollider->TargetOverlapCount() - 1);
+  TargetBodyCollider = body;
+  if (body) body->SetTargetOverlapCount(body->TargetOverlapCount() + 1);
+}
+
+// It has no eye for anybody else.
+void CharacterBattle::Provoke(const Ref<Character>& provokerCharacter, float sustainTime) {
+  if (IsDeathState || IsMoribundState || !provokerCharacter) return;
+  if (Owner()->AiController) Owner()->AiController->OnTaunted(provokerCharacter, 1, sustainTime);
+  Owner()->SetCameraTargetCharacter(provokerCharacter);
+  Owner()->SetTargetCharacter(provokerCharacter);
+  if (sustainTime > 0) ProvokeRemainTime = sustainTime;
+  SetActive(provokeEffect, IsProvokedState());
+}
+
+float CharacterBattle::GetRangeAttackDamageRatio(float targetDistance) const {
+  return 1 - rangeAttackAttenuation * std::max(0.f, targetDistance - rangeAttackProperDistance);
 }
 
 RangeAttackDistanceState CharacterBattle::CheckDistance(std::string_view triggerName) const {

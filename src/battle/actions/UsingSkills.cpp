@@ -1,7 +1,7 @@
+#include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
-#include "battle/actions/UseItem.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
@@ -48,14 +48,21 @@ void CharacterBattle::UseSkill(const std::shared_ptr<Skill>& skill, const Vector
     const auto place = std::ranges::find(Skills, skill);
     if (place != Skills.end()) sender->SendCharacterUseSkill(static_cast<int>(place - Skills.begin()));
   }
+  if (owner.characterClass == CharacterClass::Monster) Animation()->SetAnimatorBool(NameHash("SkillEnd"), false, true);
   AnnounceSkill(info);
   SetHasAttackHitSucceeded(false);
   StopAllActions(skill);
   if (skillUsingEffect) Utility::ResetActiveSelfDelay(skillUsingEffect);
+  if (info.blinkType != BlinkType::NoBlink) skill->Blink();
   if (info.dodgeTime > 0) DodgeBySkill(info, direction);
   isUsingKnockBackImmuneSkill_ = info.isKnockBackImmune;
   if (info.coolTimeTimingType == TimingType::OnUse) skill->RemainCoolTime = info.coolTime;
   if (info.isChargeSkill) StartCharge(skill->Info);
+  if (info.aimToFocusedTarget) AimAtWeakPoint();
+  if (info.skillEndGroggyMinTime > 0) {
+    SetSkillEndGroggyInfo(SharedRandom().Between(info.skillEndGroggyMinTime, info.skillEndGroggyMaxTime),
+                          info.skillEndGroggyReleaseDamageHpRatio);
+  }
   currentSkill_ = skill;
   if (info.skillTime > 0) {
     skill->RemainSkillTime = info.skillTime;
@@ -108,6 +115,15 @@ void CharacterBattle::DodgeBySkill(const SkillInfo& info, Vector3 direction) {
   const Ref<PlayerController> controller = IsPlayersOwn() ? Level::IngameManager()->PlayerController : nullptr;
   if (controller && controller->IsPressingMovingInput()) direction = Movement()->MovingDirection();
   Host()->SetRotation(LookRotation(direction, Host()->Rotation()));
+}
+
+void CharacterBattle::AimAtWeakPoint() {
+  const Ref<Character>& target = Owner()->TargetCharacter();
+  if (!target) return;
+  const auto& weak = target->Battle->MarkedWeakPointBodyColliders();
+  if (!weak.empty()) SetTargetBodyCollider(weak.front());
+  const Ref<Crosshair> crosshair = IsPlayersOwn() ? CurrentIngameSetting().Crosshair : nullptr;
+  if (crosshair) crosshair->SetLockonBodyCollider(TargetBodyCollider);
 }
 
 void CharacterBattle::TurnToSkillTarget() {
@@ -170,6 +186,12 @@ void CharacterBattle::ActivateBuff(std::string_view triggerName) {
   if (!CanStrike() || IsAutoReviveState) return;
   if (const auto skill = FindSkill(triggerName)) skill->ActivateBuff();
 }
+void CharacterBattle::ActivateBuff(std::string_view refSkillTriggerName, std::string_view triggerName) {
+  const auto reference = FindSkill(refSkillTriggerName), skill = FindSkill(triggerName);
+  if (!CanStrike() || IsAutoReviveState || !reference || !skill) return;
+  skill->SkillLevel = reference->SkillLevel;
+  skill->ActivateBuff();
+}
 
 // ---- Going on, and the end
 
@@ -221,6 +243,7 @@ void CharacterBattle::StopAllActions(const std::shared_ptr<Skill>& currentSkill)
   StopAttack(MeleeAttackTriggerName);
   StopAttack(RangeAttackTriggerName);
   CancelComboAttack(currentComboAttack_);
+  ClearHitAttachedCharacters();
 }
 
 void CharacterBattle::ShowSkillNoticeMessageText(const std::shared_ptr<Skill>& skill) {
@@ -266,21 +289,6 @@ void CharacterBattle::UpdateCharge(float delta) {
     const float at = levels->GetChargeTime(i);
     if (at > before && at <= currChargingTime_) currentChargeSkillInfo_->CreateChargeEffects(i);
   }
-}
-
-// ---- Battle items
-
-bool CharacterBattle::IsEnableItemSkill(int index) const {
-  const auto item = index >= 0 && index < std::ssize(useItems) ? useItems[static_cast<std::size_t>(index)] : nullptr;
-  return item && item->RemainUseCount > 0 && item->Skill && item->Skill->IsEnable();
-}
-
-bool CharacterBattle::LocalUseItemSkill(int index, int useCount) {
-  const auto item = index >= 0 && index < std::ssize(useItems) ? useItems[static_cast<std::size_t>(index)] : nullptr;
-  if (!item) return false;
-  if (item->Skill) item->Skill->ConsumeSkill();
-  item->RemainUseCount = std::max(0, useCount < 0 ? item->RemainUseCount - 1 : useCount);
-  return true;
 }
 
 // ---- Each frame

@@ -97,7 +97,7 @@ void AIController::Initialize() {
   if (!hateList_) hateList_.emplace(Owner);
   if (!skillDiceTable_) skillDiceTable_.emplace(Owner);
   SetBaseUpdateInterval(baseUpdateInterval_);
-  centerTransform_ = FindBattleConditionAnchorTransform("Center");
+  if (Owner && Owner->Battle) Owner->Battle->SetCenterTransform(FindBattleConditionAnchorTransform("Center"));
   CurrentBattlePhase = nullptr;
   prevPattern_ = currentPattern_ = nullptr;
   if (IsActiveAndEnabled()) MakeNavigationAgent();
@@ -123,7 +123,6 @@ void AIController::SetParentCharacter(const Ref<Character>& parent) {
   if (Owner) Owner->ParentCharacter = parent;
 }
 Ref<SceneObject> AIController::CenterTransform() const {
-  if (centerTransform_) return centerTransform_;
   return Owner && Owner->Battle ? Owner->Battle->CenterTransform() : Host();
 }
 

@@ -276,7 +276,6 @@ class AIController : public Component {
   Seen Look(const Ref<Character>& other) const;
   std::optional<float> Measure(const BattleCondition& condition) const;
 
-  void SetTargetBodyCollider(const Ref<BodyCollider>& body);
   bool IsInPlaceToStrike() const;
 
   void MakeNavigationAgent();
@@ -302,7 +301,6 @@ class AIController : public Component {
 
   Ref<BehaviourTreeOwner> behaviourTreeOwner_;
   float baseUpdateInterval_ = 0;
-  Ref<SceneObject> centerTransform_;
 
   int nextPhaseIndex_ = -1;  // -1: none is due
   int phaseEntry_ = 0;       // counts them

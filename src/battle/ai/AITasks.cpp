@@ -25,7 +25,7 @@ using Event = AIController::AIPatternEventType;
 AIController& Mind(Run& run) { return *run.Owner().Host()->Get<AIController>(); }
 
 bool IsDead(const AIController& ai) { return !ai.Owner || ai.Owner->IsDead(); }
-bool IsStun(const AIController& ai) { return ai.Owner->Battle->IsStunState; }
+bool IsStun(const AIController& ai) { return ai.Owner->Battle->IsStunState(); }
 bool IsBusy(const AIController& ai) { return ai.IsSkillExecuting() || !ai.IsPatternEventCommandsFinished(); }
 
 bool IsTargetLost(AIController& ai) {

@@ -146,16 +146,7 @@ void AIController::FindTargetBodyCollider(float maxDistance, float maxAngle, flo
     best = score;
     chosen = body;
   }
-  SetTargetBodyCollider(chosen);
-}
-
-// Each body knows how many aim at it.
-void AIController::SetTargetBodyCollider(const Ref<BodyCollider>& body) {
-  Ref<BodyCollider>& aimedAt = Owner->Battle->TargetBodyCollider;
-  if (body == aimedAt) return;
-  if (aimedAt) aimedAt->SetTargetOverlapCount(aimedAt->TargetOverlapCount() - 1);
-  aimedAt = body;
-  if (body) body->SetTargetOverlapCount(body->TargetOverlapCount() + 1);
+  Owner->Battle->SetTargetBodyCollider(chosen);
 }
 
 void AIController::SetTargetDistance() {

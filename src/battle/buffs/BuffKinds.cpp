@@ -28,8 +28,8 @@ constexpr const BuffNumber* numbers[] = {&attack,         &defence,         &cri
                                          &knockBackPower, &knockBackResist, &attackDistance, &rootMotion};
 
 // Flags.
-void Stunned(CharacterBattle& battle, bool on) { battle.IsStunState = on; }
-void Weakened(CharacterBattle& battle, bool on) { battle.IsWeakPointState = on; }
+void Stunned(CharacterBattle& battle, bool on) { battle.SetIsStunState(on); }
+void Weakened(CharacterBattle& battle, bool on) { battle.SetIsWeakPointState(on); }
 void Raging(CharacterBattle& battle, bool on) { battle.IsBerserkState = on; }
 void Blinded(CharacterBattle& battle, bool on) { battle.IsBlindState = on; }
 void Silenced(CharacterBattle& battle, bool on) { battle.IsSilentState = on; }

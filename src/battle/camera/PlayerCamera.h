@@ -42,6 +42,7 @@ class PlayerCamera : public Component {
   Ref<CameraShaker> shaker;  // how it can shake
   // Image effects, for whoever draws.
   bool HasMotionBlur = false, IsGray = false;
+  float blindRatio = 0;  // up to 1000, while the player sees nothing
 
   ::ViewMode ViewMode() const { return currentViewMode_; }
   void SetViewMode(::ViewMode mode);

@@ -23,7 +23,7 @@
 // it back when the buff that caused it ends. The first body stays in the scene meanwhile, switched off.
 
 void Character::StartMetamorphosis(int characterId) {
-  const bool isHeld = IsDead() || Battle->IsMoribundState || Is(MotionCount::KnockBack) || Battle->IsHitAttachedState;
+  const bool isHeld = IsDead() || Battle->IsMoribundState || Is(MotionCount::KnockBack) || Battle->IsHitAttachedState();
   if ((HasAuthority() && isHeld) || startMetamorphosis_.IsRunning() || MetamorphicCharacter) return;
   if (!Global::IsGameStart || Global::IsGameOver) return;
   startMetamorphosis_ = Global::StartCoroutine(ImplStartMetamorphosis(characterId));
@@ -81,7 +81,7 @@ Task Character::ImplStartMetamorphosis(int characterId) {
   body->characterTableIDX = characterId;
   body->characterTeam = characterTeam;
   SetActive(body, true);
-  body->Host()->SetParent(Battle->IsHitAttachedState ? nullptr : Host()->Parent());
+  body->Host()->SetParent(Battle->IsHitAttachedState() ? nullptr : Host()->Parent());
   body->Host()->SetPosition(Host()->Position());
   body->Host()->SetRotation(Host()->Rotation());
   body->IsCheckingGroundBound = true;
@@ -106,11 +106,13 @@ namespace {
 // What running buffs have set on the battle module goes with them.
 void MoveBuffFlags(CharacterBattle& from, CharacterBattle& to) {
   for (bool CharacterBattle::* flag :
-       {&CharacterBattle::IsStunState, &CharacterBattle::IsSilentState, &CharacterBattle::IsBlindState,
-        &CharacterBattle::IsBerserkState, &CharacterBattle::IsWeakPointState}) {
-    to.*flag = from.*flag;
-    from.*flag = false;
+       {&CharacterBattle::IsSilentState, &CharacterBattle::IsBlindState, &CharacterBattle::IsBerserkState}) {
+    to.*flag = std::exchange(from.*flag, false);
   }
+  to.SetIsStunState(from.IsStunState());
+  to.SetIsWeakPointState(from.IsWeakPointState());
+  from.SetIsStunState(false);
+  from.SetIsWeakPointState(false);
 }
 
 void MoveStatus(Character& from, Character& to) {
@@ -231,7 +233,7 @@ void MoveCamera(IngameManager& battle, Character& from, Character& to) {
 void Character::InheritCharacterState(Character& target) {
   if (target.AiController) target.AiController->SetTargetCharacter(targetCharacter_);
   target.SetAggroTarget(AggroTarget());
-  target.Host()->SetParent(Battle->IsHitAttachedState ? nullptr : Host()->Parent());
+  target.Host()->SetParent(Battle->IsHitAttachedState() ? nullptr : Host()->Parent());
   target.Host()->SetPosition(Host()->Position());
   target.Host()->SetRotation(Host()->Rotation());
   if (target.NetworkSceneObject) target.NetworkSceneObject->InitializeState();

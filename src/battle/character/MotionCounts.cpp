@@ -2,15 +2,20 @@
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/MotionStates.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
 #include "battle/movement/CharacterMovement.h"
 
 namespace {
 
-// What follows when a count has changed; most are only asked for.
+// What follows when a count has changed, or only when it has risen from 0 or fallen to it; most are only asked for.
+// A fade between two states that mean the same counts to 2 in between.
 struct Effect {
   MotionCount count;
   void (*apply)(Character& character, bool isOn);
+  bool onlySwitched = false;
 };
 
 void UpdateLookAt(Character& character, bool) { character.Animation->UpdateLookAtEnableState(false); }
@@ -29,7 +34,19 @@ constexpr Effect effects[] = {
        character.Battle->OnEndAttack();
        character.Battle->OnEndSkill();
      }},
+    {MotionCount::Groggy, [](Character& character, bool isOn) { character.Battle->OnGroggyMotion(isOn); }, true},
+    {MotionCount::DownIdle,
+     [](Character& character, bool isOn) {
+       if (isOn) character.Battle->StartDownIdle();
+     },
+     true},
     {MotionCount::KnockBack, [](Character& character, bool) { character.Battle->StopAllActions(); }},
+    {MotionCount::EventTargetView,
+     [](Character&, bool isOn) {
+       const IngameManager* battle = Level::IngameManager();
+       if (battle && battle->PlayerCamera) battle->PlayerCamera->SetIsEventTargetViewMode(isOn);
+     },
+     true},
     {MotionCount::GravityFree,
      [](Character& character, bool isOn) {
        if (isOn) character.Movement->Velocity.y = 0;
@@ -60,9 +77,9 @@ constexpr Effect effects[] = {
 void Character::Set(MotionCount count, int value) {
   int& stored = motionCounts_[static_cast<std::size_t>(count)];
   if (stored == value || !Movement) return;
-  stored = value;
+  const bool isOn = value > 0, wasOn = std::exchange(stored, value) > 0;
   for (const Effect& effect : effects) {
-    if (effect.count == count) effect.apply(*this, value > 0);
+    if (effect.count == count && (isOn != wasOn || !effect.onlySwitched)) effect.apply(*this, isOn);
   }
 }
 

@@ -30,7 +30,7 @@ class NetworkSceneCharacter {
   virtual ~NetworkSceneCharacter() = default;
 
   virtual void SendCharacterTarget() = 0;
-  virtual void SendCharacterDamage(const Ref<Character>& attacker, float damage, float elementalDamage,
+  virtual void SendCharacterDamage(const Ref<Character>& attacker, int damage, int elementalDamage,
                                    const Vector3& hitPosition, bool isCritical, bool useHitMotion, int hp) = 0;
   virtual void SendCharacterHeal(const Ref<Character>& healer, int heal, bool isCritical, int hp) = 0;
   virtual void SendCharacterDeath() = 0;
@@ -77,6 +77,7 @@ class NetworkScene {
   virtual ~NetworkScene() = default;
 
   virtual bool IsChannelLoadingComplete() const = 0;
+  virtual bool Contains(int networkSceneId) const = 0;
   // Gives the scene object its component for this battle, or the one that it has.
   virtual Ref<NetworkSceneObject> AddNetworkSceneObject(const Ref<SceneObject>& object) = 0;
   virtual void SetNetworkSceneObject(int networkSceneId, const Ref<NetworkSceneObject>& object) = 0;

@@ -84,7 +84,7 @@ void CharacterMovement::TouchEnemyBody(const Ref<BodyCollider>& body, const Vect
   if (!enemy || !enemy->Movement || enemy->Battle->IsDeathState) return;
   Character& owner = *Owner();
   owner.SetTargetCharacter(enemy);
-  Battle()->TargetBodyCollider = body;
+  Battle()->SetTargetBodyCollider(body);
   if (IsDashState() && owner.HasAuthority()) Animation()->SetAnimatorBool(AnimatorHash::IsDashSkip, true, false);
   CollisionHitBack(FlatDirection(normal) * (enemy->Movement->collisionHitBackPower * enemy->ScaleFactor()));
 

@@ -63,7 +63,7 @@ void CharacterMovement::UpdateRotation(float delta) {
   const CharacterBattle& battle = *Battle();
   if (!owner.HasAuthority() || battle.IsDeathState || battle.IsMoribundState || owner.Is(MotionCount::KnockBack) ||
       owner.IsStiffenState() || owner.IsTimeStopState() || IsDodgeState() || battle.IsRevivingState() ||
-      battle.IsStunState) {
+      battle.IsStunState()) {
     return;
   }
   currentRotatingMode_ = ChooseRotatingMode();

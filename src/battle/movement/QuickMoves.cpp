@@ -18,7 +18,7 @@
 
 bool CharacterMovement::IsBlocked() const {
   const Character& owner = *Owner();
-  return Battle()->IsDeathState || Battle()->IsMoribundState || Battle()->IsStunState ||
+  return Battle()->IsDeathState || Battle()->IsMoribundState || Battle()->IsStunState() ||
          owner.Is(MotionCount::KnockBack) || owner.Is(MotionCount::Skill) || owner.IsTimeStopState();
 }
 

@@ -34,6 +34,8 @@ class StatusManager {
   int HP() const { return HPControl.HP(); }
   void SetHP(int hp) { HPControl.SetHP(hp); }
   virtual int MaxHP() const { return HPControl.MaxHP(); }
+  // As another client has it: what differs counts as that of buffs.
+  void SetWholeMaxHP(int maxHP) { HPControl.BuffMaxHP += maxHP - MaxHP(); }
   virtual int MaxMana() const { return 0; }
   virtual int Mana() const { return 0; }
   virtual void SetMana(int /*mana*/) {}
