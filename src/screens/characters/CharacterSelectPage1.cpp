@@ -225,7 +225,7 @@ void CharacterSelectPage1::SetBlock(bool ison) {
 
 void CharacterSelectPage1::SetNoneMakedPanel(bool ison, int characterid) {
   SetActive(_characterSelectGroup, true);
-  if (_characterMakingPanel) SetActive(_characterMakingPanel->Host(), false);
+  SetActive(_characterMakingPanel, false);
   SetActive(_noneMakedPanel, ison);
   SetActive(_MakedPanel, !ison);
   if (ison) {
@@ -262,9 +262,8 @@ Task CharacterSelectPage1::ImplChangeCharacter(int characterid) {
   }
   SetBlock(false);
   Global::UIManager()->OnLoadingProgress(false, false);
-  if (const auto making = CastTo<CharacterMaking>(_characterMakingPanel);
-      making && _characterMakingPanel->Host()->IsActiveInScene()) {
-    making->Init();
+  if (_characterMakingPanel && _characterMakingPanel->IsActiveInScene()) {
+    _characterMakingPanel->Get<CharacterMaking>()->Init();
   }
 }
 
@@ -272,9 +271,9 @@ void CharacterSelectPage1::CreateCharacter(int characterid) {
   for (const auto& group : {_characterSelectGroup, _noneMakedPanel, _MakedPanel, _SelectButtonGroups}) {
     SetActive(group, false);
   }
-  if (const auto making = CastTo<CharacterMaking>(_characterMakingPanel)) {
-    making->Set(characterid, {this, &CharacterSelectPage1::SetCharacterObject},
-                {this, &CharacterSelectPage1::ReceiveCreateCharacter});
+  if (_characterMakingPanel) {
+    _characterMakingPanel->Get<CharacterMaking>()->Set(characterid, {this, &CharacterSelectPage1::SetCharacterObject},
+                                                       {this, &CharacterSelectPage1::ReceiveCreateCharacter});
   }
 }
 
