@@ -85,6 +85,7 @@ TEST_F(SignInTest, ItRecoversFromEachFaultAtEachStep) {
       const std::string end = SignInNow();
       EXPECT_FALSE(end.empty());
       EXPECT_EQ(end == "signed in", std::string_view(faultName) == "slow") << end;
+      if (stepName == steps[0].first) EXPECT_EQ(end.find("doesn't accept"), end.npos) << "a lost answer is no refusal";
       reset();
       Global::NetworkManager()->HasLoginCharacter = false;
       EXPECT_EQ(SignInNow(), "signed in");

@@ -139,13 +139,19 @@ Task LogInAccount(AccountLogin login, std::shared_ptr<int> aid) {
   NetworkManager& network = *Global::NetworkManager();
   *aid = -1;
   const auto session = std::make_shared<Rpc::ObjectPrx>();
-  co_await network.GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
-                                     [](const std::exception_ptr&) {});
-  if (!*session) throw std::runtime_error("The game server can't be reached.");
+  const auto failure = std::make_shared<std::exception_ptr>();
+  const auto fail = [failure](const std::exception_ptr& reason) { *failure = reason; };
+  co_await network.GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; }, fail);
+  if (!*session) {
+    throw std::runtime_error(
+        fmt::format("The game server can't be reached{}", *failure ? ": " + NameOf(*failure) + "." : "."));
+  }
+  *failure = nullptr;
   const auto answer = std::make_shared<PkvalLogin2::Out>();
   co_await Rpc::Call<PkvalLogin2>(
-      *session, {login.document, login.isDevelopment}, [answer](const auto& out) { *answer = out; },
-      [](const std::exception_ptr&) {});
+      *session, {login.document, login.isDevelopment}, [answer](const auto& out) { *answer = out; }, fail);
+  // A lost answer is no refusal.
+  if (*failure) throw std::runtime_error(fmt::format("The login has no answer: {}.", NameOf(*failure)));
   if (!answer->ret) co_return;
   Global::LogManager()->AddLog(LOG_TYPE::NETWORK, fmt::format("Return Aid :{}", answer->aid));
   network.Login_Sessionid = answer->session;
