@@ -140,4 +140,5 @@ void PackContent(const fs::path& content, const fs::path& tables, const fs::path
     for (const auto& [folder, bundles] : folders) WriteFolder(target / "server" / (platform + folder), bundles);
     WriteFile(target / "server" / platform / "bundlesizeinfo", sizeList);
   }
+  if (fs::exists(content / "notice.txt")) WriteFile(target / "server/notice.txt", ReadFile(content / "notice.txt"));
 }

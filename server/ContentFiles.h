@@ -9,6 +9,7 @@
 //   TARGET/server/Android/...             a bundle for each folder of `content`/resources, and the list of sizes
 //   TARGET/server/Android_Hotfix/hotfix   the scripts of `content`/hotfix
 //   TARGET/server/Android_Table/eng/...   the data files of `tables`/eng
+//   TARGET/server/notice.txt              `content`/notice.txt, which players read when they sign in
 //   TARGET/builtin                        `content`/builtin, the texts of the login page in all languages, and the
 //                                         layouts that lie in no folder of `content`/layouts: the theme, common parts,
 //                                         and screens that come before the first download

@@ -68,7 +68,7 @@ std::string Usage() {
   std::string text =
       "client [--headless [--tour]] [--server URL] [--frames N] [--picture FILE] [--set KEY=VALUE]... [--help]\n"
       "  --headless       without a window\n"
-      "  --gallery        shows all kinds of widgets; so do plain starts, until there is a login page\n"
+      "  --gallery        shows all kinds of widgets\n"
       "  --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket\n"
       "  --picture FILE   saves the last frame as PNG, in the size of --set screen=...; without a display it needs\n"
       "                   SDL_VIDEODRIVER=offscreen in the environment\n"

@@ -3,32 +3,21 @@
 #include "core/DataManager.h"
 #include "engine/Http.h"
 #include "engine/World.h"
-#include "engine/device/Device.h"
 #include "network/NetworkManager.h"
+#include "platform/ConstProp.h"
 #include "platform/PluginManager.h"
-#include "platform/SdkG3d.h"
 #include "protocol/GameServer.h"
 #include "protocol/PlayerState.h"
-
-#include <nlohmann/json.hpp>
-#include <ranges>
+#include "screens/login/AccountLogin.h"
 
 using Code = GameSlice::eErrorCode;
 using KqHubSdk::Stage3d::ConstProp;
-using KqHubSdk::Stage3d::SdkG3d;
 
 static RequestFailed Report() {
   return {Global::SceneObject(), [](Code code, const std::exception_ptr& failure) {
             LogError(failure ? fmt::format("The game server can't be reached: {}.", NameOf(failure))
                              : fmt::format("The game server refuses: result {}.", static_cast<int>(code)));
           }};
-}
-
-// The recommended one, else the first.
-template <class Entries>
-static const auto& Choose(const Entries& entries) {
-  const auto found = std::ranges::find(entries, true, &Entries::value_type::recommand_flag);
-  return found == entries.end() ? entries.front() : *found;
 }
 
 // Sets the game server's address; an exception says why there is none.
@@ -45,11 +34,10 @@ static Task FindServer(std::string versionUrl) {
   co_await document;
   const auto servers = GetServerList(document->Body());
   if (!servers || servers->ServerGroupList.empty()) failure("There is no server list: " + document->Error());
-  const ServerGroup& group = Choose(servers->ServerGroupList);
-  if (group.GameServerList.empty()) failure(group.servername + " has no game server.");
-  network._server_group = group;
-  const GameServer& server = Choose(group.GameServerList);
-  network.NetworkHostSetting(server.ip, server.port);
+  network._server_group = ChooseServerGroup(servers->ServerGroupList);
+  const GameServer* const server = ChooseGameServer(network._server_group);
+  if (!server) failure(network._server_group.servername + " has no game server.");
+  network.NetworkHostSetting(server->ip, server->port);
 }
 
 // On a phone the player signs in on the platform first.
@@ -63,46 +51,10 @@ static Task LogInOnPlatform() {
   if (!plugin.HasSdkG3dLogin()) throw std::runtime_error("The platform doesn't let the player in.");
 }
 
-// What proves to the game server who the player is: the platform's word, or on other devices just a name.
-static nlohmann::json Proof(bool isDevelopment) {
-  if (!isDevelopment) {
-    auto proof = nlohmann::json::parse(Global::PluginManager()->PkvalJson(), nullptr, false);
-    // The parser's own exception would quote it.
-    if (!proof.is_object()) throw std::runtime_error("The platform's login can't be read.");
-    return proof;
-  }
-  return {{"username", "player@ad.dev_login.quillharbour.example"},
-          {"deviceid", SdkG3d::getPropStr(ConstProp::DEVICE_ID).value_or("")},
-          {"udid", SdkG3d::getUdid()}};
-}
-
 static Task LogIn() {
-  using GameSlice::GameServer::PkvalLogin2;
-  NetworkManager& network = *Global::NetworkManager();
-  DataManager& data = *Global::DataManager();
-  const bool isDevelopment = Global::PluginManager()->PkvalJson().empty();
-  if (isDevelopment && !network.Setting()->DevelopmentLogin) {
-    throw std::runtime_error(
-        "Only a development server lets this device in. See NetworkManagerSetting.DevelopmentLogin.");
-  }
-  const auto session = std::make_shared<Rpc::ObjectPrx>();
-  co_await network.GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
-                                     [](const std::exception_ptr&) {});
-  if (!*session) throw std::runtime_error("The game server can't be reached.");
-  nlohmann::json login = Proof(isDevelopment);
-  login["hostid"] = network._server_group.serverid;
-  const auto answer = std::make_shared<PkvalLogin2::Out>();
-  co_await Rpc::Call<PkvalLogin2>(
-      *session, {login.dump(), isDevelopment}, [answer](const auto& out) { *answer = out; },
-      [](const std::exception_ptr&) {});
-  if (!answer->ret) throw std::runtime_error("The game server doesn't accept the login.");
-  network.Login_Sessionid = answer->session;
-  data.Market_aid = answer->aid;
-  data.Market_username = login.value("username", "");
-  data.Market_device_id = login.value("deviceid", "");
-  data.Market_udid = login.value("udid", "");
-  data.Market_app_channel = login.value("app_channel", "");
-  data.Market_device_model = ThisDevice().model;
+  const auto aid = std::make_shared<int>();
+  co_await LogInAccount(AccountLogin::Of("player", Global::NetworkManager()->_server_group.serverid), aid);
+  if (*aid < 0) throw std::runtime_error("The game server doesn't accept the login.");
 }
 
 // Signs the account's first character in, and makes one where there is none.

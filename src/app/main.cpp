@@ -1,6 +1,7 @@
 #include "app/Face.h"
 #include "app/FetchContent.h"
 #include "app/Managers.h"
+#include "app/OpenGame.h"
 #include "app/Options.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
@@ -108,24 +109,24 @@ int Run(const Options& options) {
     return trees;
   });
   std::optional<StandIns> standIns;
-  const auto exitCode = std::make_shared<std::optional<int>>();
-  Task game;
-  if (options.headless || !options.scene.empty()) {
-    if (options.server.empty()) standIns.emplace(options.tour ? "" : Files().dataFolder + "/StandInAccount");
-    world.RunFrame(0);
-    if (Global::IsInitialised()) {
-      Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
-      if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-      game = Global::StartCoroutine(Begin(standIns ? standIns->content->Url() + "/version" : options.server,
-                                          options.scene, options.tour, exitCode));
-    }
+  if (options.server.empty() && !options.gallery) {
+    standIns.emplace(options.tour ? "" : Files().dataFolder + "/StandInAccount");
   }
   std::optional<Face> face;
-  if (!options.headless) {
-    face.emplace(options.picture);
-    if (options.scene.empty()) {
-      world.RunFrame(0);
+  if (!options.headless) face.emplace(options.picture);
+  world.RunFrame(0);
+  const auto exitCode = std::make_shared<std::optional<int>>();
+  Task game;
+  if (Global::IsInitialised()) {
+    Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
+    const std::string versionUrl = standIns ? standIns->content->Url() + "/version" : options.server;
+    if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
+    if (options.gallery) {
       Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
+    } else if (options.headless || !options.scene.empty()) {
+      game = Global::StartCoroutine(Begin(versionUrl, options.scene, options.tour, exitCode));
+    } else {
+      OpenGame(versionUrl);
     }
   }
   RunFrames(world, face ? &*face : nullptr, options.frames, *exitCode);

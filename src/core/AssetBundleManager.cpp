@@ -156,6 +156,11 @@ float AssetBundleManager::GetDownloadFileSize(std::string_view bundleName) const
   return found == bundlesizeInfo_.end() ? 0 : found->second;
 }
 
+bool AssetBundleManager::IsAnythingMissing() const {
+  return !std::ranges::all_of(listDownloadBundleDatas_,
+                              [](const auto& data) { return data->downloadFileNames.empty(); });
+}
+
 // ---- The download
 
 // Folders without a manifest are left out, and the pass has failed then.

@@ -61,6 +61,7 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
   // In kilobytes, by the server's list: all that is missing on the device, or one bundle.
   float GetDownloadFileSize() const;
   float GetDownloadFileSize(std::string_view bundleName) const;
+  bool IsAnythingMissing() const;  // also where the server doesn't tell the sizes
 
   Tolvane::Resource::AssetBundleLoader& Loader() { return *assetBundleLoader_; }
   Ref<Object> LoadAsset(std::string_view path) { return Loader().LoadAsset(path); }

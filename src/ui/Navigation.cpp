@@ -57,7 +57,10 @@ Task PageManager::LoadCharacterSelect() {
     co_return;
   }
   co_await Global::ResourceManager()->LoadSceneAsync(std::string(kCharacterSelectScene));
-  Global::UIManager()->Screens.Load("Pages/CharacterSelectPage1", ScreenMaker::MakeRoom("Canvas", nullptr));
+  if (Global::UIManager()->Screens.Load("Pages/CharacterSelectPage1", ScreenMaker::MakeRoom("Canvas", nullptr)))
+    co_return;
+  Global::UIManager()->OnLoadingProgress(false);  // the content is damaged: the next login gets it anew
+  Global::UIManager()->ShowError(GameSlice::eErrorCode::FAILURE, {this, &PageManager::LoadLoginScene});
 }
 
 void PageManager::LoadLoginScene() {

@@ -18,6 +18,7 @@
 #include "ui/icons/CharacterTouchReaction.h"
 #include "ui/icons/CompanionIcon.h"
 #include "ui/icons/DetailViewer.h"
+#include "ui/icons/SkillIcon.h"
 #include "ui/lists/ScrollList.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
@@ -60,6 +61,8 @@ void RegisterUITypes() {
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
+  RegisterComponent<SkillIcon>();
+  RegisterComponent<ExtendSkillIcon, SkillIcon>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
   RegisterComponent<CharacterIcon>();

@@ -2,12 +2,15 @@
 #include "engine/Forward.h"
 
 #include <array>
+#include <cstdint>
 #include <functional>
 #include <string>
 
 namespace Engine {
 
 double SecondsSinceBoot();
+std::uintmax_t FreeSpace(const std::string& folder);
+std::string OwnAddress();  // in the network that it is in: "192.168.0.12"
 
 enum class Platform { Desktop, Android, IPhone };
 
@@ -25,6 +28,7 @@ struct Device {
   bool fullScreen = true;
   bool staysAwake = false;
   std::function<double()> uptime = SecondsSinceBoot;  // with its sleep, and whatever its clock is set to
+  std::function<std::uintmax_t(const std::string& folder)> freeSpace = FreeSpace;  // in bytes
 };
 
 Device& ThisDevice();

@@ -18,6 +18,8 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
 #include "screens/characters/CharacterMaking.h"
+#include "screens/characters/LastCharacter.h"
+#include "screens/login/AccountLogin.h"
 #include "tables/Messages.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
@@ -73,6 +75,12 @@ void BeginWithoutGuild() {
 void ShowErrorAndLeave(Component* page, Code code) {
   Global::UIManager()->ShowError(code, {page, [] { Global::PageManager()->LoadLoginScene(); }});
 }
+// Where the player is: characters are remembered for each server.
+std::string HostName() {
+  const GameServer* const server = ChooseGameServer(Global::NetworkManager()->_server_group);
+  return server ? server->ip : "";
+}
+
 RequestFailed LeaveOnFailure(Component* page) {
   return {page, [page](Code code, const std::exception_ptr&) { ShowErrorAndLeave(page, code); }};
 }
@@ -116,7 +124,7 @@ void CharacterSelectPage1::OnEnabled() {
 
 void CharacterSelectPage1::Init() {
   constexpr int kBackToLogin = 20029;
-  if (curr_character_index == 0) curr_character_index = 1;
+  curr_character_index = LoadLastCharacter(HostName(), Global::DataManager()->Market_aid);
   SetText(DescText, "");
   if (_loginButtonUIModule) {
     const auto ask = [this] {
@@ -225,7 +233,7 @@ void CharacterSelectPage1::SetBlock(bool ison) {
 
 void CharacterSelectPage1::SetNoneMakedPanel(bool ison, int characterid) {
   SetActive(_characterSelectGroup, true);
-  if (_characterMakingPanel) SetActive(_characterMakingPanel->Host(), false);
+  SetActive(_characterMakingPanel, false);
   SetActive(_noneMakedPanel, ison);
   SetActive(_MakedPanel, !ison);
   if (ison) {
@@ -262,9 +270,8 @@ Task CharacterSelectPage1::ImplChangeCharacter(int characterid) {
   }
   SetBlock(false);
   Global::UIManager()->OnLoadingProgress(false, false);
-  if (const auto making = CastTo<CharacterMaking>(_characterMakingPanel);
-      making && _characterMakingPanel->Host()->IsActiveInScene()) {
-    making->Init();
+  if (_characterMakingPanel && _characterMakingPanel->IsActiveInScene()) {
+    _characterMakingPanel->Get<CharacterMaking>()->Init();
   }
 }
 
@@ -272,9 +279,9 @@ void CharacterSelectPage1::CreateCharacter(int characterid) {
   for (const auto& group : {_characterSelectGroup, _noneMakedPanel, _MakedPanel, _SelectButtonGroups}) {
     SetActive(group, false);
   }
-  if (const auto making = CastTo<CharacterMaking>(_characterMakingPanel)) {
-    making->Set(characterid, {this, &CharacterSelectPage1::SetCharacterObject},
-                {this, &CharacterSelectPage1::ReceiveCreateCharacter});
+  if (_characterMakingPanel) {
+    _characterMakingPanel->Get<CharacterMaking>()->Set(characterid, {this, &CharacterSelectPage1::SetCharacterObject},
+                                                       {this, &CharacterSelectPage1::ReceiveCreateCharacter});
   }
 }
 
@@ -338,6 +345,7 @@ void CharacterSelectPage1::OnOutGameScene() {
   constexpr int kTutorialArea = 90;
   const auto& player = *Global::DataManager()->GameDataTable();
   const auto entry = FindCharacter(player.m_t_character->character_id);
+  SaveLastCharacter(HostName(), Global::DataManager()->Market_aid, player.m_t_character->character_id);
   Global::ContentsManager()->IsShowLoginEventWidget = false;
   BattleDescription tutorial;
   tutorial.IngameBattleType = IngameBattleType::Tutorial;

@@ -22,7 +22,7 @@ class CharacterSelectPage1 : public EventHanlder, public ScenePage {
   Ref<CanvasGroup> _CanvasGroup;
   Ref<SceneObject> _noneMakedPanel, _MakedPanel;  // for an empty slot, and for a character
   std::vector<Ref<SceneObject>> _noneMakedGraphs;
-  Ref<Component> _characterMakingPanel;  // a CharacterMaking
+  Ref<SceneObject> _characterMakingPanel;  // with a CharacterMaking
   // What it tells of a character.
   Ref<Text> _characterNameText, _characterLevelText, _characterExpText;
   Ref<Image> _characterExpImage;

@@ -7,6 +7,8 @@
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
+#include "screens/login/NoticePopupWidget.h"
+#include "ui/PageManager.h"
 #include "ui/UIManager.h"
 
 ComponentParts AccountOptionWidget::Parts() {
@@ -75,11 +77,23 @@ void AccountOptionWidget::InitSoundSlider() {
 void AccountOptionWidget::InitTabs() {
   tabs_.Bind({_soundSettingbuttonUIModule, _graphicQulitybuttonUIModule}, {this, &AccountOptionWidget::OnSettingPanel});
   tabs_.Select(1);
+  if (_noticebuttonUIModule) {
+    _noticebuttonUIModule->SetButtonAction(true, {this, [this] { StartCustomCoroutine(OnCheckNotice()); }});
+  }
 }
 
 void AccountOptionWidget::OnSettingPanel(int idx) {
   SetActive(_soundSettingPanel, idx == 0);
   SetActive(_graphicQulityPanel, idx == 1);
+}
+
+Task AccountOptionWidget::OnCheckNotice() {
+  Global::UIManager()->OnNetworkCommunicationProgress(true);
+  const auto show = [](const std::string& text) {
+    Global::PageManager()->AddWidget("Widgets/NoticePopupWidget", text);
+  };
+  co_await DownloadNotice({this, show});
+  Global::UIManager()->OnNetworkCommunicationProgress(false);
 }
 
 void AccountOptionWidget::OnDisabled() {

@@ -24,6 +24,7 @@ class AccountOptionWidget : public Widget {
   void InitGraphic();
   void InitSoundSlider();
   void InitTabs();
+  Task OnCheckNotice();
 
   TabButtons qualities_, tabs_;
 };

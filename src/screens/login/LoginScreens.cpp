@@ -1,3 +1,14 @@
 #include "screens/ScreenTypes.h"
+#include "screens/login/LoginPage.h"
+#include "screens/login/SplashPage.h"
+#include "screens/login/TestPage.h"
 
-void RegisterLoginScreens() {}
+void RegisterLoginScreens() {
+  RegisterComponent<SplashPage, EventHanlder>();
+  RegisterComponent<ServerListElement>();
+  RegisterComponent<ServerListPanel>();
+  RegisterComponent<AssetBundleLoadingWidget, Widget>();
+  RegisterComponent<NoticePopupWidget, Widget>();
+  RegisterComponent<LoginPage, EventHanlder, ScenePage, PopupPage>();
+  RegisterComponent<TestPage, Page>();
+}

@@ -1,0 +1,56 @@
+#include "ui/icons/SkillIcon.h"
+
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "protocol/Characters.h"
+#include "protocol/PlayerState.h"
+#include "tables/CharacterTable.h"
+#include "tables/Messages.h"
+#include "ui/UIExtension.h"
+
+ComponentParts SkillIcon::Parts() {
+  static constexpr Member fields[] = {MEMBER(SkillIcon, _skillImage), MEMBER(SkillIcon, _skillLevelText),
+                                      MEMBER(SkillIcon, _skillNameText), MEMBER(SkillIcon, _skillTypeText),
+                                      MEMBER(SkillIcon, _disableObject)};
+  return {fields, {}};
+}
+
+void SkillIcon::Set(int target_character_id, const SkillInfo::Handle& tbl_skillinfo) {
+  int level = 1;
+  const auto& player = Global::DataManager()->GameDataTable();
+  if (player && player->m_t_character && TBL::CharacterTable::Character::Find(target_character_id)) {
+    const auto& learned = player->m_t_character->skill_list;
+    const auto record = std::ranges::find_if(
+        learned, [&](const auto& skill) { return skill->skill_id == tbl_skillinfo->Skill_Group_ID; });
+    if (record != learned.end()) level = (*record)->level;
+    SetDisableImage(record != learned.end());
+  }
+  SetSkillImage(tbl_skillinfo->skillIconResourcePath);
+  SetSkillLevelText(level);
+  SetSkillNameText(tbl_skillinfo->Desc);
+  SetSkillType(tbl_skillinfo->SkillType);
+  SetActive(Host(), true);
+}
+
+void SkillIcon::SetSkillLevelText(int level) {
+  constexpr int kLevel = 130002;
+  const std::string word = System::Linq::MessageExtentions::UITextMessage(kLevel, "Lv");
+  SetText(_skillLevelText, level < 1 ? "" : StringUtil::Format(word + ".{0:n0}", level));
+}
+
+void SkillIcon::SetSkillType(int type) {
+  constexpr int kFirstName = 110278, kTypes = 4;
+  SetText(_skillTypeText, type >= 0 && type < kTypes ? UIExtension::TextExtension::GetText(kFirstName + type) : "");
+}
+
+ComponentParts ExtendSkillIcon::Parts() {
+  static constexpr Member fields[] = {MEMBER(ExtendSkillIcon, _buttonUIModule)};
+  return {fields, {}};
+}
+
+void ExtendSkillIcon::Set(int target_character_id, const SkillInfo::Handle& tbl_skillinfo,
+                          Callback<const SkillInfo::Handle&> action) {
+  const auto press = [tbl_skillinfo, action = std::move(action)] { action(tbl_skillinfo); };
+  if (_buttonUIModule) _buttonUIModule->SetButtonAction(true, {this, press});
+  SkillIcon::Set(target_character_id, tbl_skillinfo);
+}
