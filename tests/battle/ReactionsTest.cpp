@@ -83,6 +83,14 @@ TEST_F(ReactionsTest, AVictimIsCarriedAndThrownInTheEnd) {
   hero->Battle->HitAttach(*claw);
   crab->Battle->Die();
   EXPECT_FALSE(hero->Battle->IsHitAttachedState()) << "its carrier has let go";
+
+  crab->Battle->Revive(100);
+  claw->SetCurrentAttack(attack);
+  hero->Battle->HitAttach(*claw);
+  ASSERT_TRUE(hero->Battle->IsHitAttachedState());
+  characters().DestroyMonster(crab);
+  Run(0.04);
+  EXPECT_TRUE(hero) << "it doesn't go with its carrier";
 }
 
 TEST_F(ReactionsTest, AStunnedCharacterCanDoNothing) {

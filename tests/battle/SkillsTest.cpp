@@ -76,12 +76,11 @@ TEST_F(SkillsTest, ItsBuffsReachThoseThatItsRowNames) {
   crab->SetTargetCharacter(nullptr);
   const auto taunt = hero->Battle->Skills[1], warCry = hero->Battle->Skills[2];
   Use(taunt);
-  taunt->ActivateBuff();
+  EXPECT_FALSE(has(crab, BuffType::Provoke)) << "not before her motion says so";
+  Run(0.4);
   EXPECT_TRUE(has(crab, BuffType::Provoke) && !has(hero, BuffType::Provoke));
   EXPECT_TRUE(crab->Battle->IsProvokedState());
   EXPECT_EQ(crab->TargetCharacter(), hero);
-  EXPECT_EQ(hero->Battle->SkillTargetCharacter, nullptr);
-  Run(0.1);
   EXPECT_EQ(hero->Battle->SkillTargetCharacter, crab) << "she turns to it";
 
   warCry->CollectSkillTargets();

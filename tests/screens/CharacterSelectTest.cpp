@@ -2,6 +2,7 @@
 #include "protocol/Items.h"
 #include "protocol/Player.h"
 #include "screens/characters/CharacterSelectPage1.h"
+#include "screens/characters/LastCharacter.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {
@@ -51,6 +52,26 @@ TEST_F(CharacterSelectTest, EachSlotShowsItsCharacterOrAPlaceForOne) {
   Tap(page->CharacterSelectButtons[2]);
   Settle();
   EXPECT_EQ(page->_characterNameText->text, "Nr. 3");
+}
+
+TEST_F(CharacterSelectTest, EachAccountComesBackToItsLastCharacter) {
+  EXPECT_EQ(LoadLastCharacter("10.0.0.1", 7), 1);
+  SaveLastCharacter("10.0.0.1", 7, 3);
+  SaveLastCharacter("10.0.0.1", 77, 4);
+  SaveLastCharacter("10.0.0.2", 7, 2);
+  EXPECT_EQ(LoadLastCharacter("10.0.0.1", 7), 3);
+  EXPECT_EQ(LoadLastCharacter("10.0.0.1", 77), 4);
+  EXPECT_EQ(LoadLastCharacter("10.0.0.2", 7), 2);
+  const std::pair<const char*, int> texts[] = {{"7", 4}, {"-2", 1}, {"who", 1}};
+  for (const auto& [text, character] : texts) {
+    const std::string xml =
+        fmt::format("<mine><!-- kept --><Host ip=\"a\"><Account id=\"1\">{}</Account></Host></mine>", text);
+    world.files.WriteData("ServerInfoPath.xml", xml);
+    EXPECT_EQ(LoadLastCharacter("a", 1), character);
+    EXPECT_EQ(world.files.ReadData("ServerInfoPath.xml"), xml);
+  }
+  world.files.WriteData("ServerInfoPath.xml", "damaged");
+  EXPECT_EQ(LoadLastCharacter("a", 1), 1);
 }
 
 TEST_F(CharacterSelectTest, AFingerTurnsTheCharacter) {

@@ -1,5 +1,6 @@
 #include "battle/character/CharacterManager.h"
 
+#include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/CharacterRoot.h"
 #include "battle/appearance/CharacterRootPart.h"
@@ -132,6 +133,7 @@ CharacterManager::Held CharacterManager::Add(Kind kind, int id, std::string reso
 void CharacterManager::Forget(const Held& entry) {
   using Tolvane::Resource::Common::ExtractBundleNames;
   if (entry->character) {
+    entry->character->Battle->ClearHitAttachedCharacters();  // whom it carries would go with it
     for (const auto& weapon : entry->character->Part->WeaponInfos) {
       if (!weapon->weaponResourcePath.empty()) unusedBundles_.insert(ExtractBundleNames(weapon->weaponResourcePath));
     }

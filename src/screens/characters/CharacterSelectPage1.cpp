@@ -18,6 +18,8 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
 #include "screens/characters/CharacterMaking.h"
+#include "screens/characters/LastCharacter.h"
+#include "screens/login/AccountLogin.h"
 #include "tables/Messages.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
@@ -73,6 +75,12 @@ void BeginWithoutGuild() {
 void ShowErrorAndLeave(Component* page, Code code) {
   Global::UIManager()->ShowError(code, {page, [] { Global::PageManager()->LoadLoginScene(); }});
 }
+// Where the player is: characters are remembered for each server.
+std::string HostName() {
+  const GameServer* const server = ChooseGameServer(Global::NetworkManager()->_server_group);
+  return server ? server->ip : "";
+}
+
 RequestFailed LeaveOnFailure(Component* page) {
   return {page, [page](Code code, const std::exception_ptr&) { ShowErrorAndLeave(page, code); }};
 }
@@ -116,7 +124,7 @@ void CharacterSelectPage1::OnEnabled() {
 
 void CharacterSelectPage1::Init() {
   constexpr int kBackToLogin = 20029;
-  if (curr_character_index == 0) curr_character_index = 1;
+  curr_character_index = LoadLastCharacter(HostName(), Global::DataManager()->Market_aid);
   SetText(DescText, "");
   if (_loginButtonUIModule) {
     const auto ask = [this] {
@@ -337,6 +345,7 @@ void CharacterSelectPage1::OnOutGameScene() {
   constexpr int kTutorialArea = 90;
   const auto& player = *Global::DataManager()->GameDataTable();
   const auto entry = FindCharacter(player.m_t_character->character_id);
+  SaveLastCharacter(HostName(), Global::DataManager()->Market_aid, player.m_t_character->character_id);
   Global::ContentsManager()->IsShowLoginEventWidget = false;
   BattleDescription tutorial;
   tutorial.IngameBattleType = IngameBattleType::Tutorial;
