@@ -70,6 +70,9 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.RetryIntervals", "-1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
+  // A silent server must not use up the time in which a request is tried again.
+  for (const char* const step : {"Rpc.Override.ConnectTimeout", "Rpc.Override.CloseTimeout"})
+    properties.setProperty(step, std::to_string(setting_->InvocationTimeout));
   std::vector<std::string> options;
   for (const std::string& property : setting_->Properties) options.push_back("--" + property);
   properties.parseCommandLineOptions("", options);

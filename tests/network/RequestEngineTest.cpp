@@ -2,6 +2,9 @@
 #include "rpc/encoding/Exceptions.h"
 #include "tests/network/RequestTable.h"
 
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 
@@ -152,6 +155,15 @@ TEST_F(RequestEngineTest, NothingIsSentForAPlayerWhoHasLeft) {
   Wait();
   EXPECT_EQ(story, "loading, done, exception 0");
   EXPECT_TRUE(server.TakeCalls().empty());
+}
+
+TEST_F(RequestEngineTest, AServerThatTakesConnectionsInSilenceIsGivenUp) {
+  asio::io_context context;
+  const asio::ip::tcp::acceptor silent(context, {asio::ip::make_address("127.0.0.1"), 0});
+  network->NetworkHostSetting("127.0.0.1", silent.local_endpoint().port());
+  Start(Common());
+  Wait(0.1);
+  EXPECT_EQ(story, "loading, done, exception 0 failure");
 }
 
 TEST_F(RequestEngineTest, AFailureIsShownByItsNameWhereTheTablesHaveNoText) {

@@ -21,31 +21,31 @@ static PluginInitializationException Failure(std::string_view entryPoint, std::s
 }
 
 void PluginManagerI::loadPlugins() {
-  std::map<std::string, std::string> specifications;  // by name; an own entry counts more than a common one
+  std::map<std::string, std::string> commands;  // by name; an own entry counts more than a common one
   for (const auto& [key, value] : instance_.properties.getPropertiesForPrefix(kPrefix)) {
     const std::string name = key.substr(kPrefix.size());
     if (std::ranges::any_of(kOtherLanguages, [&](auto suffix) { return name.ends_with(suffix); })) continue;
     if (name.ends_with(kOwnLanguage)) {
-      specifications[name.substr(0, name.size() - kOwnLanguage.size())] = value;
+      commands[name.substr(0, name.size() - kOwnLanguage.size())] = value;
     } else {
-      specifications.try_emplace(name, value);
+      commands.try_emplace(name, value);
     }
   }
   for (const std::string& name : instance_.properties.getPropertyAsList("Rpc.PluginLoadOrder")) {
     if (std::ranges::count(plugins_, name, &PluginInfo::name) > 0) {
       throw PluginInitializationException(fmt::format("plug-in `{}' already loaded", name));
     }
-    const auto specification = specifications.extract(name);
-    if (!specification) throw PluginInitializationException(fmt::format("plug-in `{}' not defined", name));
-    loadPlugin(name, specification.mapped());
+    const auto command = commands.extract(name);
+    if (!command) throw PluginInitializationException(fmt::format("plug-in `{}' not defined", name));
+    loadPlugin(name, command.mapped());
   }
-  for (const auto& [name, specification] : specifications) loadPlugin(name, specification);
+  for (const auto& [name, command] : commands) loadPlugin(name, command);
 }
 
-void PluginManagerI::loadPlugin(const std::string& name, const std::string& specification) {
+void PluginManagerI::loadPlugin(const std::string& name, const std::string& command) {
   std::vector<std::string> words;
   try {
-    words = RpcUtilInternal::Options::split(specification);
+    words = RpcUtilInternal::Options::split(command);
   } catch (const RpcUtilInternal::Options::BadQuote& error) {
     throw PluginInitializationException(fmt::format("invalid arguments for plug-in `{}':\n{}", name, error.what()));
   }

@@ -44,7 +44,7 @@ class PluginManagerI {
     std::unique_ptr<Plugin> plugin;
   };
 
-  void loadPlugin(const std::string& name, const std::string& specification);
+  void loadPlugin(const std::string& name, const std::string& command);
   const PluginFactory& FindFactory(std::string_view entryPoint) const;
 
   RpcInternal::Instance& instance_;
