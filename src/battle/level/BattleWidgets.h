@@ -60,6 +60,8 @@ class BattleCutscene {
  public:
   virtual ~BattleCutscene() = default;
   virtual void Play(bool holdsLastFrame) = 0;
+  virtual void Stop() = 0;
+  virtual void Rewind() = 0;
 };
 
 class WeakPointMarks {

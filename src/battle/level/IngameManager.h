@@ -73,6 +73,8 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   bool IsPreloading() const { return PreloadingCount > 0; }
   int PlayingCutsceneCount = 0;
   bool IsPlayingCutscene() const { return PlayingCutsceneCount > 0; }
+  void OnCutsceneStarted(const Ref<class BattleCutscene>&) {}
+  void OnCutsceneEnded(const Ref<class BattleCutscene>&) {}
   bool NeedCutScene() const { return false; }  // no wave has one yet
   bool ShowIngameUIs() const { return showIngameUIs_; }
   void SetShowIngameUIs(bool show);
@@ -89,6 +91,7 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   float RemainSlowTime() const { return remainSlowTime_; }
   bool IsPaused() const { return isPaused_; }
   void SetIsPaused(bool isPaused);
+  void SetTimeToNormalSpeed();
   void SetTimeStop(float sustainTime);
   void SetPlayerCameraAnchor(const Ref<SceneObject>& anchor, float sustainTime);
   void SetPlayerCameraViewTarget(const Ref<SceneObject>& viewTarget, float sustainTime);
@@ -100,6 +103,8 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   Task StartBattle();
   void GameOver(GameSlice::eGameResult result);
   void GameEnd();
+  void RequestGiveup() {}
+  int CalculateClearPoint() const { return 0; }
   void OnPlayerDie();
   void CheckIsGameOver();
   void CheckIsGameOverByDeathOrMoribund();
@@ -126,7 +131,6 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   void SampleFrameRate();
   void UpdateBattleTime();
   void UpdateSlowTime();
-  void SetTimeToNormalSpeed();
   void UpdatePlayerCameraSettings();
   void UpdateCullingCharacter();
   void InitializeSkillWarningTexts();
