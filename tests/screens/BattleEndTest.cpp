@@ -83,7 +83,8 @@ TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
   using GameSlice::GameServer::SingleGameStart;
   StandInServer server;
   server.On<SingleGameStart>([](const auto&) {
-    SingleGameStart::Out out{.ret = GameSlice::eErrorCode::SUCCESS};
+    SingleGameStart::Out out;
+    out.ret = GameSlice::eErrorCode::SUCCESS;
     out.out_waveMonsterAi = std::make_shared<GameSlice::waveMonsterAi>();
     out.out_waveMonsterAi->data = Bzip2::Compress({});
     return out;
