@@ -1,31 +1,9 @@
 #include "screens/ScreenTypes.h"
+#include "screens/battle/AutoBattleWidget.h"
+#include "screens/battle/CharacterIndicatorManagerWidget.h"
 #include "screens/battle/CompanionSkillCutSceneWidget.h"
 #include "screens/battle/CutSceneWidget.h"
 #include "screens/battle/CutsceneController.h"
-#include "screens/battle/IngameMonsterChallengeResultWidget.h"
-#include "screens/battle/IngameSingleResultWidget.h"
-#include "screens/battle/IngameTutorialWidget.h"
-#include "screens/battle/LowRaidInGameResultWidget.h"
-#include "screens/battle/PausePanel.h"
-#include "screens/battle/ResurrectionWidget.h"
-#include "screens/battle/UIBattleStatusModule.h"
-
-void RegisterBattleScreens() {
-  RegisterComponent<PausePanel>();
-  RegisterComponent<BattleStatisticsItem>();
-  RegisterComponent<UIBattleStatusModule, MonoUIModule>();
-  RegisterComponent<IngameSingleResultWidget, Widget>();
-  RegisterComponent<IngameMonsterChallengeResultWidget, Widget>();
-  RegisterComponent<LowRaidInGameListElement>();
-  RegisterComponent<LowRaidInGameResultWidget, Widget>();
-  RegisterComponent<ResurrectionWidget, Widget>();
-  RegisterComponent<CutsceneController, Component, BattleCutscene>();
-  RegisterComponent<DirectorHideGameCharacters, CutsceneClip>();
-  RegisterComponent<CutSceneWidget, Widget>();
-  RegisterComponent<CompanionSkillCutSceneWidget, Widget>();
-  RegisterComponent<IngameTutorialWidget, Widget>();
-#include "screens/battle/AutoBattleWidget.h"
-#include "screens/battle/CharacterIndicatorManagerWidget.h"
 #include "screens/battle/DualMatchStartCountWidget.h"
 #include "screens/battle/HpGaugeManagerWidget.h"
 #include "screens/battle/ImageNumberManagerWidget.h"
@@ -33,9 +11,16 @@ void RegisterBattleScreens() {
 #include "screens/battle/InGameItemUIModule.h"
 #include "screens/battle/InGameNoticeWidget.h"
 #include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/IngameMonsterChallengeResultWidget.h"
+#include "screens/battle/IngameSingleResultWidget.h"
+#include "screens/battle/IngameTutorialWidget.h"
+#include "screens/battle/LowRaidInGameResultWidget.h"
 #include "screens/battle/MinimapManagerWidget.h"
+#include "screens/battle/PausePanel.h"
+#include "screens/battle/ResurrectionWidget.h"
 #include "screens/battle/TargetViewWidget.h"
 #include "screens/battle/TextEffectManager.h"
+#include "screens/battle/UIBattleStatusModule.h"
 #include "screens/battle/WeakPointMarkManagerWidget.h"
 
 void RegisterBattleScreens() {
@@ -71,4 +56,18 @@ void RegisterBattleScreens() {
   RegisterComponent<InGamePotionElement>();
   RegisterComponent<InGameItemSettingWidget, Widget>();
   RegisterComponent<InGameItemUIModule, EventHanlder>();
+  // How a battle is paused, told and ended.
+  RegisterComponent<PausePanel>();
+  RegisterComponent<BattleStatisticsItem>();
+  RegisterComponent<UIBattleStatusModule, MonoUIModule>();
+  RegisterComponent<IngameSingleResultWidget, Widget>();
+  RegisterComponent<IngameMonsterChallengeResultWidget, Widget>();
+  RegisterComponent<LowRaidInGameListElement>();
+  RegisterComponent<LowRaidInGameResultWidget, Widget>();
+  RegisterComponent<ResurrectionWidget, Widget>();
+  RegisterComponent<CutsceneController, Component, BattleCutscene>();
+  RegisterComponent<DirectorHideGameCharacters, CutsceneClip>();
+  RegisterComponent<CutSceneWidget, Widget>();
+  RegisterComponent<CompanionSkillCutSceneWidget, Widget>();
+  RegisterComponent<IngameTutorialWidget, Widget>();
 }
