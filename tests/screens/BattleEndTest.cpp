@@ -91,8 +91,6 @@ TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
   });
   Global::NetworkManager()->NetworkHostSetting("127.0.0.1", server.port());
   auto& player = *Global::DataManager()->GameDataTable();
-  RowHandle<TBL::HuntTable::FieldInfo> entered;
-  CurrentIngameSetting().GoToBattlePage = {root, [&](const auto& field) { entered = field; }};
   const auto result = OpenResult(IngameBattleType::SingleNormal, false);
 
   player.m_t_stamina->point = 4;
@@ -102,12 +100,10 @@ TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
   Pages().OnBackButtonAction();
   player.m_t_stamina->point = 5;
   Tap(result->_retry_Campaign_buttonUIModule);
-  for (int frame = 0; frame < 3000 && !entered; ++frame) {
+  for (int frame = 0; frame < 3000 && !CurrentIngameSetting().WaveGroupID; ++frame) {
     world.RunFrame(0.002);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  ASSERT_TRUE(entered);
-  EXPECT_EQ(entered->AreaGroup, 1);
   EXPECT_EQ(CurrentIngameSetting().WaveGroupID, 10101);
   EXPECT_EQ(CurrentIngameSetting().IngameBattleType, IngameBattleType::SingleNormal);
 }

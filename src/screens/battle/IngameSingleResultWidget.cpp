@@ -6,7 +6,9 @@
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
 #include "engine/Math.h"
-#include "network/NetworkManager.h"
+#include "network/DailyDungeonRequests.h"
+#include "network/MineAttackRequests.h"
+#include "network/SingleGameRequests.h"
 #include "protocol/ContentTypes.h"
 #include "protocol/Matches.h"
 #include "protocol/Player.h"
@@ -200,7 +202,7 @@ void IngameSingleResultWidget::StartCampaignIngame() {
     battle.WaveGroupID = stage->WaveGroupID;
     if (isAgreed) StartBattle(battle, stage->Area_ID);
   };
-  Global::NetworkManager()->RequestSingleGameStart(stage, {this, start}, Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestSingleGameStart(stage, {this, start}, Global::UIManager()->ShowFailure());
 }
 
 void IngameSingleResultWidget::StartInfinityDungeonIngame() {
@@ -215,9 +217,9 @@ void IngameSingleResultWidget::StartInfinityDungeonIngame() {
     battle.WaveGroupID = floor->WaveGroupID;
     StartBattle(battle, floor->Area_ID);
   };
-  Global::NetworkManager()->MonsterAssaultMineAttackStart(floor->InfiniteDungeon_ID,
-                                                          _battleResultData->infinity_isInvasion, {this, start},
-                                                          Global::UIManager()->ShowFailure());
+  Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor->InfiniteDungeon_ID,
+                                                               _battleResultData->infinity_isInvasion, {this, start},
+                                                               Global::UIManager()->ShowFailure());
 }
 
 void IngameSingleResultWidget::StartDailyDungeonIngame() {
@@ -231,6 +233,6 @@ void IngameSingleResultWidget::StartDailyDungeonIngame() {
     battle.WaveGroupID = dungeon->WaveGroupID;
     StartBattle(battle, dungeon->Area_ID);
   };
-  Global::NetworkManager()->RequestMonsterAssaultDailyStartDungeon(dungeon->DailyDungeon_ID, {this, start},
-                                                                   Global::UIManager()->ShowFailure());
+  Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyStartDungeon(dungeon->DailyDungeon_ID, {this, start},
+                                                                          Global::UIManager()->ShowFailure());
 }

@@ -5,7 +5,7 @@
 #include "battle/level/Level.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/PartyRaidRequests.h"
 #include "platform/PluginManager.h"
 #include "protocol/Matches.h"
 
@@ -93,7 +93,7 @@ void PausePanel::OnMultiPopUp() {
 
 void PausePanel::OnGiveUP() {
   if (CurrentIngameSetting().IngameBattleType == IngameBattleType::LowRaid) {
-    Global::NetworkManager()->RequestMonsterAssaultDenPartyLeave();
+    Requests<PartyRaidRequests>().RequestMonsterAssaultDenPartyLeave();
   } else if (Level::IngameManager()) {
     Level::IngameManager()->RequestGiveup();
   }

@@ -5,7 +5,7 @@
 #include "core/Global.h"
 #include "engine/Math.h"
 #include "engine/Time.h"
-#include "network/NetworkManager.h"
+#include "network/PartyRaidRequests.h"
 #include "player/HeldItems.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/PlayerState.h"
@@ -95,5 +95,5 @@ void ResurrectionWidget::RequestMonsterAssaultDenRevival(bool usecash) {
     }
     OnRemoveSelf();
   };
-  Global::NetworkManager()->RequestMonsterAssaultDenRevival(usecash, {this, received}, {this, fail});
+  Requests<PartyRaidRequests>().RequestMonsterAssaultDenRevival(usecash, {this, received}, {this, fail});
 }
