@@ -33,9 +33,18 @@ class BattlePage {
   virtual void SetBattleTimeColor(const Color& color) = 0;
   virtual void PlayCutsceneMessageSequence(int messageSequenceId) = 0;
   virtual void SetBattleResultData(const std::string& name, int value) = 0;
-  // Whoever has a fixed gauge on the page (the player, the boss, a companion) hands it to another character.
+  // The fixed gauges: the player's, which may be none, and one for each companion.
+  virtual void SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) = 0;
+  // Whoever has one of them or the boss's hands it to another character.
   virtual void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) = 0;
+  virtual void SetMonsterHPGauage(const Ref<Character>& monster) = 0;  // unless it shows another who lives
+  virtual void ShowCutSceneWidget(int monsterID, int level) = 0;       // introduces a monster
+  virtual void OfferRevival() = 0;
+
+  // The end: settles the battle with the server, and leaves it.
   virtual void SingleGameEnd() = 0;
+  virtual void MultiGameEnd() = 0;
+  virtual void HideWaitingForResponse() = 0;
 };
 
 // Gauges, minimap marks and indicators: one for each character, which holds none of them.
@@ -60,6 +69,8 @@ class BattleCutscene {
  public:
   virtual ~BattleCutscene() = default;
   virtual void Play(bool holdsLastFrame) = 0;
+  virtual void Stop() = 0;
+  virtual void Rewind() = 0;
 };
 
 class WeakPointMarks {
@@ -72,6 +83,7 @@ class WeakPointMarks {
 class TextEffects {
  public:
   virtual ~TextEffects() = default;
+  virtual void Preload() {}
   virtual void AddTextEffect(TextEffectType type, const std::string& text, const Vector3& position, bool isPlayerAttack,
                              bool isPlayerDamaged) = 0;
   virtual void AddTextBuffEffect(TextEffectType type, const std::string& text, const Ref<Character>& owner,
