@@ -2,6 +2,7 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
+#include "battle/level/LevelObject.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
 
@@ -10,6 +11,7 @@ void RegisterLevelTypes() {
   RegisterComponent<IngameManagerSetting, ManagerSetting>();
   RegisterComponent<LevelSetting>();
   RegisterComponent<LevelBoundary>();
+  RegisterComponent<LevelObject>();
   RegisterComponent<SpawnPoint>();
   RegisterComponent<CharacterSpawnPoint>();
   RegisterComponent<CharacterSpawnPointManager>();
