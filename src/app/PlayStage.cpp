@@ -1,5 +1,7 @@
 #include "app/PlayStage.h"
 
+
+#include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -8,6 +10,7 @@
 #include "battle/level/Level.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
 #include "protocol/Characters.h"
@@ -87,8 +90,8 @@ Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
   co_await Until([] { return Level::IngameManager() != nullptr; });
   if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
   *isFighting = true;
-  const double start = Time().time;
-  co_await Until([start] { return Global::IsGameOver || Time().time > start + kLongestBattle; });
+  const double start = Time().now;
+  co_await Until([start] { return Global::IsGameOver || Time().now > start + kLongestBattle; });
   *isFighting = false;
   const std::string course = Describe(*Level::IngameManager());
   if (!Global::IsGameOver) throw std::runtime_error(fmt::format("Stage {} doesn't end: {}", wanted.stage, course));

@@ -320,7 +320,7 @@ void IngameManager::StartManualWave() { waveManager_->StartMaunalWave(); }
 // Its animator stands still until `InitAnimation`.
 void IngameManager::InitCharacter(Character& character) {
   const auto prepare = [](Character& body) {
-    body.SetEnabled(true);
+    SetEnabled(Ref<Component>(&body), true);
     body.SetIsAnimatorPauseState(true);
     body.InitializeForIngame();
     body.Battle->InitializeBattleState();
@@ -350,7 +350,7 @@ void IngameManager::InitAnimation(Character& character) {
 Task IngameManager::CharacterWaitForLanding() {
   constexpr double kLongestWait = 5;
   const Profile profile("IngameManager.OnGameStart.CharacterSetting", "");
-  const double start = Time().time;
+  const double start = Time().now;
   const auto isLanded = [](const Ref<Character>& character) {
     if (!character || character->IsReleasedCharacter || character->IsDead()) return true;
     character->Movement->EnableCharacterController(true);
@@ -359,7 +359,7 @@ Task IngameManager::CharacterWaitForLanding() {
   for (bool isWaiting = true; isWaiting;) {
     isWaiting = false;
     for (const Ref<Character>& character : allCharacters_) isWaiting |= !isLanded(character);
-    isWaiting &= Time().time - start <= kLongestWait;
+    isWaiting &= Time().now - start <= kLongestWait;
     co_await EndOfFrame();
   }
   for (const Ref<Character>& character : allCharacters_) {

@@ -13,6 +13,7 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "engine/Log.h"
 #include "engine/Input.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Physics.h"

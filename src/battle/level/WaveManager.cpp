@@ -4,6 +4,7 @@
 #include "battle/character/CharacterManager.h"
 #include "battle/level/IngameManager.h"
 #include "core/Global.h"
+#include "engine/Log.h"
 #include "tables/Lookups.h"
 
 #include <algorithm>

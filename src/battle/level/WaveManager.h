@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/Forward.h"
+#include "engine/Event.h"
 #include "engine/Task.h"
 #include "tables/WaveTable.h"
 

@@ -9,16 +9,16 @@
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
 #include "protocol/Arena.h"
+#include "protocol/Battles.h"
 #include "protocol/Companions.h"
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Rewards.h"
 #include "screens/battle/IngameBattlePage.h"
-#include "screens/battle/IngameMonsterChallengeResultWidget.h"
-#include "screens/battle/IngameSingleResultWidget.h"
 #include "tables/Messages.h"
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
+#include "ui/UIManager.h"
 #include "ui/ScreenPaths.h"
 
 // How a battle's page settles the battle with the server, shows its result, and leaves.
@@ -121,14 +121,10 @@ void IngameBattlePage::ReceivedSingleGameEnd(eErrorCode code, bool result) {
   if (!result) return Global::PageManager()->OnBackPage();
   if (code != eErrorCode::SUCCESS) return;
   const bool isChallenge = _battleResultData->BattleType == ArenaChellange_1st;
-  const auto confirm = [this](const Ref<Widget>& opened) {
-    const Callback<> leave{this, &IngameBattlePage::OutgameTransition};
-    if (const auto widget = CastTo<IngameSingleResultWidget>(opened)) widget->SetConfirmAction(leave);
-    if (const auto widget = CastTo<IngameMonsterChallengeResultWidget>(opened)) widget->SetConfirmAction(leave);
-  };
-  Global::PageManager()->AddWidget(
-      isChallenge ? "Widgets/IngameMonsterChallengeResultWidget" : "Widgets/IngameSingleResultWidget",
-      _battleResultData, {this, confirm});
+  const std::string path =
+      isChallenge ? "Widgets/IngameMonsterChallengeResultWidget" : "Widgets/IngameSingleResultWidget";
+  if (!IsScreenBuilt(path)) return OutgameTransition();
+  Global::PageManager()->AddWidget(path, _battleResultData);
 }
 
 void IngameBattlePage::ReceivedCompanionBattleEnd(

@@ -21,6 +21,7 @@
 #include "tables/MonsterStatusInfo.h"
 #include "tables/WaveTable.h"
 #include "ui/PageManager.h"
+#include "ui/UIManager.h"
 #include "ui/UIExtension.h"
 
 #include <fmt/format.h>
