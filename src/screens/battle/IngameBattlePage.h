@@ -66,8 +66,8 @@ class IngameBattlePage : public Page, public BattlePage {
   void HideWaitingForResponse() override { SetActive(waitingForResponseText, false); }
 
   // Whom the camera follows: -1 is the player, others are companions by their gauges.
-  int FocusingIndex() const { return _focusingIndex; }
-  void SetFocusingIndex(int index);
+  int FocusingIndex() const override { return _focusingIndex; }
+  void SetFocusingIndex(int index) override;
 
   // For the tutorial, which shows one thing after another; -1 is all of them.
   void SetTargetView(bool isTarget);
