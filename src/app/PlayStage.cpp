@@ -1,6 +1,5 @@
 #include "app/PlayStage.h"
 
-
 #include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"

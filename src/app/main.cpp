@@ -7,9 +7,9 @@
 #include "app/SignIn.h"
 #include "app/Tour.h"
 #include "app/VisitScene.h"
+#include "core/IngameTestManagerSetting.h"
 #include "engine/Template.h"
 #include "engine/World.h"
-#include "core/IngameTestManagerSetting.h"
 #include "engine/assets/Bundle.h"
 #include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
@@ -58,13 +58,11 @@ struct StandIns {
 
 // How the client's run goes on.
 struct Course {
-  std::optional<int> exitCode;                                        // ends it
+  std::optional<int> exitCode;                                       // ends it
   std::shared_ptr<bool> isHurrying = std::make_shared<bool>(false);  // frames follow each other at once
 };
 
-int ChosenCharacter() {
-  return Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All)->ChrClass;
-}
+int ChosenCharacter() { return Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All)->ChrClass; }
 
 // Goes on with the game, or plays a day or a stage and then ends the client. So does whatever fails.
 Task Begin(std::string versionUrl, Options options, std::shared_ptr<Course> course) {

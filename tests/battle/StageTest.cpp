@@ -22,7 +22,8 @@ class StageTest : public BattleTest {
   StageTest() {
     KeepAcrossScenes(Global::SceneObject());
     Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
-    for (const char* folder : {"Characters/Melee", "Monsters/ReefCrab", "Monsters/EmberImp", "Monsters/DrownedSailor"}) {
+    for (const char* folder :
+         {"Characters/Melee", "Monsters/ReefCrab", "Monsters/EmberImp", "Monsters/DrownedSailor"}) {
       AddContent(folder);
     }
     Global::DataManager()->InitGameDataTables();
@@ -90,7 +91,7 @@ TEST_F(StageTest, TimeEndsSomeBattles) {
     int rules;
     float time, limit;
     GameSlice::eGameResult result;
-  } cases[] = {{1, 1000, 0, GameResult_None}, {1, 61, 60, GameResult_Lose},  {2, 179, 0, GameResult_None},
+  } cases[] = {{1, 1000, 0, GameResult_None}, {1, 61, 60, GameResult_Lose}, {2, 179, 0, GameResult_None},
                {2, 181, 0, GameResult_Win},   {3, 239, 0, GameResult_None}, {3, 241, 0, GameResult_Lose}};
   for (const auto& test : cases) {
     Begin(10101, test.rules);

@@ -84,8 +84,7 @@ void IngameManager::UpdateRippleEffect() {
     place = {point.x / static_cast<float>(ThisDevice().screenWidth),
              point.y / static_cast<float>(ThisDevice().screenHeight)};
   }
-  RenderState().globals.Set("_RippleInfo",
-                            glm::vec4(place, ripple_.frequency * (1 - left), left * ripple_.speed));
+  RenderState().globals.Set("_RippleInfo", glm::vec4(place, ripple_.frequency * (1 - left), left * ripple_.speed));
   RenderState().globals.Set("_RippleIntensity", left * ripple_.intensity);
 }
 

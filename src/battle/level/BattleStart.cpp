@@ -250,9 +250,10 @@ Task IngameManager::CreateMonster(int id, int statID, int spawnIndex, Give onFin
   const auto made = std::make_shared<Ref<Character>>();
   co_await Global::CharacterManager()->GetMonsterObject(id, statID, KeepIn(*this, made));
   if (!*made) {
-    LogError(fmt::format("InGlobal.Global.GameManager.OnCreateCharacters() - monsterTableData.Resource_path is NULL or "
-                         "EMPTY! [id : {} statId : {}",
-                         id, statID));
+    LogError(
+        fmt::format("InGlobal.Global.GameManager.OnCreateCharacters() - monsterTableData.Resource_path is NULL or "
+                    "EMPTY! [id : {} statId : {}",
+                    id, statID));
     co_return;
   }
   Character& monster = **made;
@@ -262,7 +263,8 @@ Task IngameManager::CreateMonster(int id, int statID, int spawnIndex, Give onFin
   }
   monster.characterTeam = CharacterTeam::RedTeam;
   monster.isWaveMonster = monster.isWaveMonsterInitOk = false;
-  Stand(monster, MonsterSpawnPoint.empty() ? RedTeamSpawnPoint : MonsterSpawnPoint[static_cast<std::size_t>(spawnIndex)]);
+  Stand(monster,
+        MonsterSpawnPoint.empty() ? RedTeamSpawnPoint : MonsterSpawnPoint[static_cast<std::size_t>(spawnIndex)]);
   if (monster.IsBoss()) {
     enemyBossCharacter_ = *made;
   } else {

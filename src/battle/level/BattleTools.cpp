@@ -45,13 +45,12 @@ void IngameManager::LogBattleStatistics() const {
   for (const Ref<Character>& character : allCharacters_) {
     if (!character) continue;
     const Character::Tally& tally = character->tally;
-    AddLog(fmt::format("[BS][{},\"{}\"] - {} KO / {} KOed, Given Damage: {}, Taken Damage: {}, Given Heal: {}, Taken "
-                       "Heal: {}",
-                       character->Host()->Name(), character->displayName, tally.KoCount, tally.KoedCount,
-                       pair(tally.GivenDamageSum, tally.ValidGivenDamageSum),
-                       pair(tally.TakenDamageSum, tally.ValidTakenDamageSum),
-                       pair(tally.GivenHealSum, tally.ValidGivenHealSum),
-                       pair(tally.TakenHealSum, tally.ValidTakenHealSum)));
+    AddLog(fmt::format(
+        "[BS][{},\"{}\"] - {} KO / {} KOed, Given Damage: {}, Taken Damage: {}, Given Heal: {}, Taken "
+        "Heal: {}",
+        character->Host()->Name(), character->displayName, tally.KoCount, tally.KoedCount,
+        pair(tally.GivenDamageSum, tally.ValidGivenDamageSum), pair(tally.TakenDamageSum, tally.ValidTakenDamageSum),
+        pair(tally.GivenHealSum, tally.ValidGivenHealSum), pair(tally.TakenHealSum, tally.ValidTakenHealSum)));
   }
 }
 
@@ -116,7 +115,8 @@ void IngameManager::ExecuteIntroSkills() {
   for (const Ref<Character>& character : Characters(allCharacters_)) {
     if (!character) continue;
     for (const std::string& name : std::vector(character->Battle->IntroSkillTriggerNames)) {
-      if (!name.empty()) character->Battle->UseSkill(character->Battle->FindSkill(name), character->Host()->Forward(), true);
+      if (!name.empty())
+        character->Battle->UseSkill(character->Battle->FindSkill(name), character->Host()->Forward(), true);
     }
   }
 }

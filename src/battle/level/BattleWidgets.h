@@ -39,7 +39,6 @@ class BattlePage {
   virtual void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) = 0;
   virtual void SetMonsterHPGauage(const Ref<Character>& monster) = 0;  // unless it shows another who lives
   virtual void ShowCutSceneWidget(int monsterID, int level) = 0;       // introduces a monster
-  virtual void OfferRevival() = 0;
 
   // The end: settles the battle with the server, and leaves it.
   virtual void SingleGameEnd() = 0;

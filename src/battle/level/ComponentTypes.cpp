@@ -1,5 +1,6 @@
 #include "battle/BattleTypes.h"
 #include "battle/level/IngameManager.h"
+#include "battle/level/IngameTester.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
 #include "battle/level/LevelObject.h"
@@ -12,6 +13,7 @@ void RegisterLevelTypes() {
   RegisterComponent<LevelSetting>();
   RegisterComponent<LevelBoundary>();
   RegisterComponent<LevelObject>();
+  RegisterComponent<IngameTester>();
   RegisterComponent<SpawnPoint>();
   RegisterComponent<CharacterSpawnPoint>();
   RegisterComponent<CharacterSpawnPointManager>();

@@ -55,9 +55,10 @@ void IngameManager::CheckIsGameOverByDeathOrMoribund() {
     const bool isBossDead = enemyBossCharacter_ && enemyBossCharacter_->Battle->IsDeathState;
     const bool isBossVoid = enemyBossCharacter_ && enemyBossCharacter_->Battle->IsVoidCharacter;
     const auto isFighting = [](const Ref<Character>& enemy) { return enemy && !enemy->Battle->IsDeathState; };
-    const bool areAllDead =
-        !IsTutorial && waveManager_->IsLastWave() && std::ranges::none_of(EnemySummons, isFighting);
-    const bool isWon = !enemyBossCharacter_ ? areAllDead : isBossVoid ? areAllDead && isBossDead : isBossDead && !IsTutorial;
+    const bool areAllDead = !IsTutorial && waveManager_->IsLastWave() && std::ranges::none_of(EnemySummons, isFighting);
+    const bool isWon = !enemyBossCharacter_ ? areAllDead
+                       : isBossVoid         ? areAllDead && isBossDead
+                                            : isBossDead && !IsTutorial;
     if (isWon) {
       GameOver(GameResult_Win);
     } else if (IsDown(PlayerCharacter)) {
@@ -85,7 +86,7 @@ void IngameManager::UpdateCompanionBattle() {
 
 void IngameManager::OnPlayerDie() {
   if (CurrentIngameSetting().IngameBattleType != IngameBattleType::LowRaid) return;
-  if (const auto page = CurrentIngameSetting().IngameBattlePage) page->OfferRevival();
+  Global::Screens().Open("Widgets/ResurrectionWidget", {});
 }
 
 void IngameManager::RequestGiveup() {
@@ -120,7 +121,7 @@ Task IngameManager::OnGameOver(GameSlice::eGameResult result) {
     co_await EndMultiPlayerGame(result);
   } else {
     GameEnd();
-    Global::NetworkManager()->BackPage();
+    Global::Screens().GoBack();
   }
 }
 
@@ -134,9 +135,8 @@ void IngameManager::SettleGuildBattle(GameSlice::eGameResult result) {
   constexpr int kCompetition = 10000;
   const auto received = [this, result](int, bool) { StartTask(Setting(), EndMultiPlayerGame(result)); };
   const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    NetworkManager& network = *Global::NetworkManager();
-    network.ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code), {});
-    network.BackPage();
+    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
+    Global::Screens().GoBack();
   };
   Global::NetworkManager()->RequestGameEndGuildBattle(kCompetition, result, {this, received}, {this, failed});
 }

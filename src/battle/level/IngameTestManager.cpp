@@ -13,8 +13,8 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "engine/Log.h"
 #include "engine/Input.h"
+#include "engine/Log.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Physics.h"
 #include "protocol/Characters.h"
@@ -30,7 +30,8 @@ void IngameTestManager::Update() {
   constexpr int kSummonKey = 't';
   if (!std::exchange(once_, true)) StartIngameTest();
   const bool mayCheat = kThisBuild == BuildConfig::DEBUG && !CurrentIngameSetting().IsMultiPlayerGame;
-  if (mayCheat && Global::IsGameStart && Inputs().keysDown.contains(kSummonKey)) Global::StartCoroutine(SummonTestMonster());
+  if (mayCheat && Global::IsGameStart && Inputs().keysDown.contains(kSummonKey))
+    Global::StartCoroutine(SummonTestMonster());
 }
 
 void IngameTestManager::StartIngameTest() {

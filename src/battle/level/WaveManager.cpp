@@ -117,10 +117,13 @@ void WaveManager::StartMaunalWave() {
   if (wave) wave->SetActive(true);
 }
 
-void WaveManager::IncreaseWaveIndex() { currentWave_ = std::min(currentWave_ + 1, static_cast<int>(waves_.size()) - 1); }
+void WaveManager::IncreaseWaveIndex() {
+  currentWave_ = std::min(currentWave_ + 1, static_cast<int>(waves_.size()) - 1);
+}
 
 void WaveManager::ActivateNextWave(const Row& after) {
-  const auto next = std::ranges::find_if(waves_, [&](const auto& wave) { return wave->WaveData()->WaveID == after.Nextwave; });
+  const auto next =
+      std::ranges::find_if(waves_, [&](const auto& wave) { return wave->WaveData()->WaveID == after.Nextwave; });
   if (next == waves_.end()) return;
   IncreaseWaveIndex();
   (*next)->SetActive(true);

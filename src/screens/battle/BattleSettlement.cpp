@@ -7,7 +7,14 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/Time.h"
+#include "network/ChallengeRequests.h"
+#include "network/CompanionBattleRequests.h"
+#include "network/DailyDungeonRequests.h"
+#include "network/MatchRequests.h"
+#include "network/MineAttackRequests.h"
 #include "network/NetworkManager.h"
+#include "network/PartyRaidRequests.h"
+#include "network/SingleGameRequests.h"
 #include "protocol/Arena.h"
 #include "protocol/Battles.h"
 #include "protocol/Companions.h"
@@ -18,8 +25,8 @@
 #include "tables/Messages.h"
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
-#include "ui/UIManager.h"
 #include "ui/ScreenPaths.h"
+#include "ui/UIManager.h"
 
 // How a battle's page settles the battle with the server, shows its result, and leaves.
 
@@ -50,11 +57,10 @@ void IngameBattlePage::SingleGameEnd() {
 
 // A request that is made while another one runs would be lost.
 Task IngameBattlePage::Settle() {
-  NetworkManager& network = *Global::NetworkManager();
   const IngameSetting& setting = CurrentIngameSetting();
   const IngameBattleType type = setting.IngameBattleType;
   SetActive(waitingForResponseText, type != CompanionBattle);
-  while (network.IsNotworkProcessing()) co_await NextFrame();
+  while (Global::NetworkManager()->IsNotworkProcessing()) co_await NextFrame();
   const bool isWon = setting.GameResult == eGameResult::GameResult_Win;
   const Callback<eErrorCode, bool> received{this, &IngameBattlePage::ReceivedSingleGameEnd};
   const RequestFailed failed{this, &IngameBattlePage::OfferRetry};
@@ -62,30 +68,31 @@ Task IngameBattlePage::Settle() {
     case SingleNormal:
     case SingleHard:
     case HuntMission:
-      network.RequestSingleGameEnd(static_cast<int>(_battleResultData->BattleElapsedTime), _battleResultData, received,
-                                   failed);
+      Requests<SingleGameRequests>().RequestSingleGameEnd(static_cast<int>(_battleResultData->BattleElapsedTime),
+                                                          _battleResultData, received, failed);
       break;
     case ArenaChellange_1st:
     case ArenaChellange_2nd:
     case ArenaChellange_3th: {
       const IngameManager* const battle = Level::IngameManager();
       const Ref<Character> player = battle ? battle->PlayerCharacter : nullptr;
-      network.RequestArenaGameChallengeEndAsync(isWon, setting.ArenaChallengeId, setting.ArenaChallengeRound,
-                                                player ? HealthShare(*player) : 1, CompanionHealth(), received, failed);
+      Requests<ChallengeRequests>().RequestArenaGameChallengeEndAsync(
+          isWon, setting.ArenaChallengeId, setting.ArenaChallengeRound, player ? HealthShare(*player) : 1,
+          CompanionHealth(), received, failed);
       break;
     }
     case InfinityDungeon:
-      network.MonsterAssaultMineAttackEnd(isWon, received, failed);
+      Requests<MineAttackRequests>().MonsterAssaultMineAttackEnd(isWon, received, failed);
       break;
     case DailyDungeon:
-      network.RequestMonsterAssaultDailyEndDungeon(setting.tbl_DailyDungeon ? setting.tbl_DailyDungeon->DailyDungeon_ID : 0,
-                                                   setting.GameResult, received,
-                                                   {this, &IngameBattlePage::LeaveAfterError});
+      Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyEndDungeon(
+          setting.tbl_DailyDungeon ? setting.tbl_DailyDungeon->DailyDungeon_ID : 0, setting.GameResult, received,
+          {this, &IngameBattlePage::LeaveAfterError});
       break;
     case CompanionBattle:
-      network.RequestCompanionBattleEndAsync(static_cast<std::int16_t>(_battleResultData->_killCount),
-                                             setting.GameResult,
-                                             {this, &IngameBattlePage::ReceivedCompanionBattleEnd}, failed);
+      Requests<CompanionBattleRequests>().RequestCompanionBattleEndAsync(
+          static_cast<std::int16_t>(_battleResultData->_killCount), setting.GameResult,
+          {this, &IngameBattlePage::ReceivedCompanionBattleEnd}, failed);
       break;
     default:
       OutgameTransition();
@@ -170,10 +177,10 @@ void IngameBattlePage::MultiGameEnd() {
   result.dropitemids = result.classitemids = {};
   const RequestFailed failed{this, &IngameBattlePage::LeaveRoom};
   if (setting.IngameBattleType == LowRaid) {
-    Global::NetworkManager()->RequestMonsterAssaultDenEnd({this, &IngameBattlePage::ReceiveMonsterAssaultDenEnd},
-                                                          failed);
+    Requests<PartyRaidRequests>().RequestMonsterAssaultDenEnd({this, &IngameBattlePage::ReceiveMonsterAssaultDenEnd},
+                                                              failed);
   } else if (setting.IngameBattleType == ArenaDualMatch) {
-    Global::NetworkManager()->RequestArenaDualMatchGameEndAsync({this, &IngameBattlePage::ReceivedDualMatchGameEnd},
+    Requests<MatchRequests>().RequestArenaDualMatchGameEndAsync({this, &IngameBattlePage::ReceivedDualMatchGameEnd},
                                                                 failed);
   } else {
     OutgameTransition();

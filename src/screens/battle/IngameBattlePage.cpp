@@ -21,8 +21,8 @@
 #include "tables/MonsterStatusInfo.h"
 #include "tables/WaveTable.h"
 #include "ui/PageManager.h"
-#include "ui/UIManager.h"
 #include "ui/UIExtension.h"
+#include "ui/UIManager.h"
 
 #include <fmt/format.h>
 
@@ -345,7 +345,8 @@ void IngameBattlePage::UpdateCameraFocus() {
 
 void IngameBattlePage::OnToggleCompanionMode(int companionMode) {
   const Ref<Character> player = Global::IsInGame() ? Battle().PlayerCharacter : nullptr;
-  if (player && player->AiController) player->AiController->CompanionMode = static_cast<AI::CompanionMode>(companionMode);
+  if (player && player->AiController)
+    player->AiController->CompanionMode = static_cast<AI::CompanionMode>(companionMode);
 }
 
 // ---- The clock, and the stars that the player would get now
@@ -394,5 +395,3 @@ void IngameBattlePage::ShowCutSceneWidget(int monsterID, int level) {
   if (monsterID <= 0 || level <= 0) return;
   Global::PageManager()->AddWidget("Widgets/CutSceneWidget", CutsceneUIData{monsterID, level});
 }
-
-void IngameBattlePage::OfferRevival() { Global::PageManager()->AddWidget("Widgets/ResurrectionWidget"); }

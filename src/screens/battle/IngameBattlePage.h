@@ -20,8 +20,8 @@ struct CutsceneUIData {
   int monsterID = 0, level = 0;
 };
 
-// The page of every battle. It is entered when the battle's scene has been loaded, begins the battle, holds its display,
-// and in the end settles it with the server and leaves. Which battle it is stands in `IngameSetting`.
+// The page of every battle. It is entered when the battle's scene has been loaded, begins the battle, holds its
+// display, and in the end settles it with the server and leaves. Which battle it is stands in `IngameSetting`.
 class IngameBattlePage : public Page, public BattlePage {
  public:
   // From its layout, which may lack any of these.
@@ -32,8 +32,8 @@ class IngameBattlePage : public Page, public BattlePage {
   std::vector<Ref<HpGaugeWidget>> companionHpGaugeList;
   Ref<HpGaugeWidget> _dualMatchMyPlayerHpGauge, _dualMatchOtherPlayerHpGauge;
   std::vector<Ref<HpGaugeWidget>> _lowRaidPlayerHpGaugeList;
-  Ref<Text> waitingForSyncStepText;   // for the other players
-  Ref<Text> waitingForResponseText;   // for the server, at the end
+  Ref<Text> waitingForSyncStepText;  // for the other players
+  Ref<Text> waitingForResponseText;  // for the server, at the end
   Ref<Text> battleTimeText;
   Ref<SceneObject> _MatchBattleTimeGroupObject;
   Ref<Text> _MatchBattleTimeText;  // seconds left
@@ -60,7 +60,6 @@ class IngameBattlePage : public Page, public BattlePage {
   void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) override;
   void SetMonsterHPGauage(const Ref<Character>& monster) override;
   void ShowCutSceneWidget(int monsterID, int level) override;
-  void OfferRevival() override;
   void SingleGameEnd() override;
   void MultiGameEnd() override;
   void HideWaitingForResponse() override { SetActive(waitingForResponseText, false); }
