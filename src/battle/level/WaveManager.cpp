@@ -82,9 +82,9 @@ void WaveManager::Init(int groupID, Callback<> onFinishWave) {
   ClearWave();
   for (const auto& row : Row::All()) {
     if (row->WaveGroup != groupID) continue;
-    waveDatas_.push_back(row);
     waves_.push_back(CreateWave(row));
   }
+  currentWave_ = -1;
   onFinish_ = std::move(onFinishWave);
   maxSummonCount_ =
       static_cast<int>(UIExtension::Table::GlobalWeight::Function::GetValue("Ingame_MonsterLimitCount", 10));
@@ -93,8 +93,7 @@ void WaveManager::Init(int groupID, Callback<> onFinishWave) {
 void WaveManager::ClearWave() {
   ++run_;
   waves_.clear();
-  waveDatas_.clear();
-  currentWave_ = -1;
+  currentWave_ = 0;
   currentSummonCount_ = 0;
   waitWave_ = false;
 }
@@ -112,9 +111,7 @@ Task WaveManager::WaitWave() {
 
 void WaveManager::StartMaunalWave() {
   IncreaseWaveIndex();
-  if (currentWave_ < 0) return;
-  auto* const wave = dynamic_cast<ManualWave*>(waves_[static_cast<std::size_t>(currentWave_)].get());
-  if (wave) wave->SetActive(true);
+  if (auto* const wave = dynamic_cast<ManualWave*>(Current())) wave->SetActive(true);
 }
 
 void WaveManager::IncreaseWaveIndex() {
@@ -129,9 +126,12 @@ void WaveManager::ActivateNextWave(const Row& after) {
   (*next)->SetActive(true);
 }
 
-WaveManager::Row::Handle WaveManager::CurrentWaveData() const {
-  return currentWave_ < 0 || waveDatas_.empty() ? nullptr : waveDatas_[static_cast<std::size_t>(currentWave_)];
+WaveProcesser* WaveManager::Current() const {
+  const auto index = static_cast<std::size_t>(currentWave_);  // -1 is beyond the last one too
+  return index < waves_.size() ? waves_[index].get() : nullptr;
 }
+
+WaveManager::Row::Handle WaveManager::CurrentWaveData() const { return Current() ? Current()->WaveData() : nullptr; }
 
 bool WaveManager::NeedCutScene() const {
   const Row::Handle wave = CurrentWaveData();
@@ -144,9 +144,10 @@ bool WaveManager::IsLastWave() const {
 }
 
 void WaveManager::OnDead(int id) {
-  if (currentWave_ < 0 || id == 0) return;
+  WaveProcesser* const wave = Current();
+  if (!wave || id == 0) return;
   currentSummonCount_ = std::max(0, currentSummonCount_ - 1);
-  waves_[static_cast<std::size_t>(currentWave_)]->OnPostDead(id);
+  wave->OnPostDead(id);
 }
 
 // The start of the battle prepares the first one together with everybody else.
@@ -164,7 +165,7 @@ Task WaveManager::Summon(int id, int statID, int spawnIndex) {
   }
   if (!*monster) {
     if (isIntroduced) battle_.SetActiveCharacterAIs(true);
-    waves_[static_cast<std::size_t>(currentWave_)]->OnSummonFailed();
+    if (WaveProcesser* const wave = Current()) wave->OnSummonFailed();
     co_return;
   }
   ++currentSummonCount_;

@@ -88,26 +88,25 @@ class WaveManager {
   void StartMaunalWave();  // the next one, where it waits for this
   Task WaitWave();         // for the first monster, or until none will come
 
-  const std::vector<Row::Handle>& WaveDatas() const { return waveDatas_; }
   Row::Handle CurrentWaveData() const;  // or none
   bool NeedCutScene() const;            // the present wave's monsters are introduced
-  bool IsLastWave() const;              // and nobody else will come
+  bool IsLastWave() const;              // and nobody else will come; never without waves
 
   void OnDead(int id);  // a monster, by its id in the table
 
  private:
   friend WaveProcesser;
 
+  WaveProcesser* Current() const;  // or null
   std::unique_ptr<WaveProcesser> CreateWave(const Row::Handle& data);
   void IncreaseWaveIndex();
   void ActivateNextWave(const Row& after);
   Task Summon(int id, int statID, int spawnIndex);
 
   IngameManager& battle_;
-  std::vector<Row::Handle> waveDatas_;
   std::vector<std::unique_ptr<WaveProcesser>> waves_;  // one for each row
   Callback<> onFinish_;
-  int currentWave_ = -1;
+  int currentWave_ = 0;  // -1 before the first one
   int maxSummonCount_ = 10, currentSummonCount_ = 0;
   bool waitWave_ = false;
   int run_ = 0;  // of waves: a monster that comes after their end is sent back
