@@ -20,6 +20,7 @@
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/SkillIcon.h"
 #include "ui/lists/ScrollList.h"
+#include "ui/lists/SlideSection.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
@@ -58,6 +59,7 @@ void RegisterUITypes() {
   RegisterComponent<DynamicListElement>();
   RegisterComponent<BaseScrollItem, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
+  RegisterComponent<SlideSection, Widget, PointerHandler>();
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
@@ -65,6 +67,7 @@ void RegisterUITypes() {
   RegisterComponent<ExtendSkillIcon, SkillIcon>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
+  RegisterComponent<CompanionPortrait, CompanionIcon, CharacterThumbnail>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
   RegisterComponent<CharacterStatInfoElement>();
@@ -76,6 +79,7 @@ void RegisterUITypes() {
   RegisterComponent<DetailViewerWidget, Widget>();
 
   RegisterComponent<RewardItemElement>();
+  RegisterComponent<RewardItemPicture, RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();
 
   RegisterComponent<LoadingWidget, Widget>();
