@@ -151,6 +151,9 @@ TEST_F(CampaignTest, APartyIsHandedOverWhenItIsFull) {
   }
   player.m_t_companion_List = companions;
   std::vector<int> party;
+  for (const char* folder : {"Animators", "Characters/Tanker", "Characters/Parts"}) {
+    AddContentFolder(CONTENT_FOLDER "/resources", folder);  // the one who leads them
+  }
   Open();
   Pages().AddWidget("Widgets/CampaignPartySettingWidget", std::vector{101, 77, 102}, {root, [&](const auto& widget) {
                       const auto hear = [&](const std::vector<int>& ids) { party = ids; };
