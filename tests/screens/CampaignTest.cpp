@@ -25,7 +25,7 @@ class CampaignTest : public ScreenTest {
     ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "LevelTable", "HuntTable",
                 "MonsterTable", "ItemTable", "GlobalWeightTable", "CharacterTable", "DropgroupTable", "WaveTable",
                 "EventSystemTable", "PlayerStatInfoTable", "StatInfoTable", "CompanionStatInfo"});
-    world.device.uptime = [] { return 0.0; };  // the server's clock stands
+    world.thisDevice.uptime = [] { return 0.0; };  // the server's clock stands
     Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1).Ticks());
   }
 
@@ -151,14 +151,13 @@ TEST_F(CampaignTest, APartyIsHandedOverWhenItIsFull) {
   }
   player.m_t_companion_List = companions;
   std::vector<int> party;
-  for (const char* folder : {"Animators", "Characters/Tanker", "Characters/Parts"}) {
-    AddContentFolder(CONTENT_FOLDER "/resources", folder);  // the one who leads them
-  }
+  AddContentFolder(CONTENT_FOLDER "/resources", "Characters/Tanker");  // who leads them
   Open();
-  Pages().AddWidget("Widgets/CampaignPartySettingWidget", std::vector{101, 77, 102}, {root, [&](const auto& widget) {
-                      const auto hear = [&](const std::vector<int>& ids) { party = ids; };
-                      CastTo<PartySettingWidget>(widget)->SetRegEndAction({widget, hear});
-                    }});
+  Pages().AddWidget("Widgets/CampaignPartySettingWidget", std::vector{101, 77, 102},
+                    {root, [&](const auto& widget) {
+                       const auto hear = [&](const std::vector<int>& ids) { party = ids; };
+                       CastTo<PartySettingWidget>(widget)->SetRegEndAction({widget, hear});
+                     }});
   Settle();
   const auto editor = Pages().GetWidget<CampaignPartySettingWidget>("Widgets/CampaignPartySettingWidget");
   ASSERT_TRUE(editor);

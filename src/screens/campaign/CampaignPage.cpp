@@ -1,7 +1,7 @@
 #include "screens/campaign/CampaignPage.h"
 
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
@@ -69,7 +69,7 @@ void CampaignPage::SetButtons() {
   for (const Mode& mode : modes) buttons.push_back(this->*mode.button);
   tabs_.Bind(buttons, {this, &CampaignPage::Choose});
   for (const Mode& mode : modes) {
-    const bool isBuilt = mode.section ? this->*mode.section != nullptr
+    const bool isBuilt = mode.section                  ? this->*mode.section != nullptr
                          : mode.type == HuntType::Rank ? FindScreenPath(kRankWidget)->IsBuilt()
                                                        : _campaignStageWidget != nullptr;
     const Ref<ButtonUIModule>& button = this->*mode.button;
@@ -115,8 +115,8 @@ void CampaignPage::ClearAllContents() {
 // The present view stays until the answer is there.
 void CampaignPage::RequestRank() {
   const bool isFirst = Global::UIManager()->GetCampaignRankList().empty();
-  Global::NetworkManager()->RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
-                                                          Global::UIManager()->ShowFailure());
+  Requests<CharacterRequests>().RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
+                                                              Global::UIManager()->ShowFailure());
 }
 
 void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,

@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"
 #include "protocol/PlayerState.h"
@@ -39,8 +39,7 @@ void CampaignStageRewardElement::Set(const Tier& tier, int stars,
   action_ = std::move(action);
   SetText(_text, std::to_string(tier->StarReward_NeedStar));
   const auto& player = *Global::DataManager()->GameDataTable();
-  const auto taken =
-      FindRow(player.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, tier->StarReward_ID);
+  const auto taken = FindRow(player.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, tier->StarReward_ID);
   state_ = taken ? clear : stars >= tier->StarReward_NeedStar ? able : disable;
   for (std::size_t i = 0; i < _campaignStageRewardStatesObject.size(); ++i) {
     SetActive(_campaignStageRewardStatesObject[i], std::cmp_equal(i, static_cast<int>(state_)));
@@ -85,7 +84,7 @@ void CampaignStageRewardWidget::OnReceiveitems(CampaignStageRewardState state, c
     Global::PageManager()->AddWidget("Widgets/CampaignStageRewardWindowWidget",
                                      CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
   } else if (state == CampaignStageRewardState::able) {
-    Global::NetworkManager()->RequestSingleGameStageReward(
+    Requests<SingleGameRequests>().RequestSingleGameStageReward(
         tier->StarReward_ID, {this, &CampaignStageRewardWidget::ReceivedSingleGameStageReward},
         Global::UIManager()->ShowFailure());
   }
@@ -103,11 +102,10 @@ void CampaignStageRewardWidget::ReceivedSingleGameStageReward(bool isDone, int t
 // ---- The window
 
 ComponentParts CampaignStageRewardWindowWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStageRewardWindowWidget, _rewardItemUIModule),
-                                      MEMBER(CampaignStageRewardWindowWidget, EffectObject),
-                                      MEMBER(CampaignStageRewardWindowWidget, NotEnoughText),
-                                      MEMBER(CampaignStageRewardWindowWidget, _titleText),
-                                      MEMBER(CampaignStageRewardWindowWidget, _helpText)};
+  static constexpr Member fields[] = {
+      MEMBER(CampaignStageRewardWindowWidget, _rewardItemUIModule),
+      MEMBER(CampaignStageRewardWindowWidget, EffectObject), MEMBER(CampaignStageRewardWindowWidget, NotEnoughText),
+      MEMBER(CampaignStageRewardWindowWidget, _titleText), MEMBER(CampaignStageRewardWindowWidget, _helpText)};
   return {fields, {}};
 }
 

@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "player/HeldItems.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"
@@ -87,17 +87,18 @@ void CampaignStartButtonUIModule::OfferEntries(const Stage& stage) {
   const auto offer = [this, left, huntGroup = stage->HuntGroup] {
     const auto cost = static_cast<std::int64_t>(Function::GetValue("HuntHard_EntryCountRecharge_NeedCash", 0));
     Global::PageManager()->AddWidget(
-        "Widgets/CashPopupWidget",
-        CashPopupData{TextExtension::GetText(kTitle), TextExtension::GetText(kAgainToday),
-                      TextExtension::GetText(kLeft, left()), cost,
-                      {this, [this, huntGroup] { RequestHuntMissionRefresh(huntGroup); }}});
+        "Widgets/CashPopupWidget", CashPopupData{TextExtension::GetText(kTitle),
+                                                 TextExtension::GetText(kAgainToday),
+                                                 TextExtension::GetText(kLeft, left()),
+                                                 cost,
+                                                 {this, [this, huntGroup] { RequestHuntMissionRefresh(huntGroup); }}});
   };
   SetButtonAction(false, {this, offer});
 }
 
 // The answer brings the new count, and the screen refreshes itself.
 void CampaignStartButtonUIModule::RequestHuntMissionRefresh(int huntGroup) {
-  Global::NetworkManager()->RequestSingleGameEntryTicketReset(huntGroup, {}, Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestSingleGameEntryTicketReset(huntGroup, {}, Global::UIManager()->ShowFailure());
 }
 
 void CampaignStartButtonUIModule::SetMissionLock(const Stage& stage) {
