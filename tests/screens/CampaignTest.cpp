@@ -23,8 +23,8 @@ class CampaignTest : public ScreenTest {
  protected:
   CampaignTest() {
     ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "LevelTable", "HuntTable",
-                "MonsterTable", "ItemTable", "GlobalWeightTable", "CharacterTable", "DropgroupTable", "WaveTable",
-                "EventSystemTable", "PlayerStatInfoTable", "StatInfoTable", "CompanionStatInfo"});
+                "MonsterTable", "ItemTable", "GlobalWeightTable", "PathInfoTable", "CharacterTable", "DropgroupTable",
+                "WaveTable", "EventSystemTable", "PlayerStatInfoTable", "StatInfoTable", "CompanionStatInfo"});
     world.thisDevice.uptime = [] { return 0.0; };  // the server's clock stands
     Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1).Ticks());
   }
