@@ -21,6 +21,8 @@ std::string ReadFile(const std::string& path) {
 
 glm::vec3 Glm(const Engine::Vector3& v) { return {v.x, v.y, v.z}; }
 
+constexpr int kDetailOfLines = 300;  // weak devices draw no outlines
+
 // What hides much comes first: bodies, their lines, the ground, the sky, and then what shines through.
 int PlaceOf(const Material& material) {
   if (material.blend != Blend::Opaque) return 3;
@@ -191,7 +193,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
     const int detail = renderer->maximumDetail < 0 ? device : std::min(device, renderer->maximumDetail);
     bool isFirst = true;
     for (const Ref<Engine::Material>& material : renderer->sharedMaterials) {
-      if (!material || material->detail > detail) continue;
+      if (!material || (material->showsBacks && detail < kDetailOfLines)) continue;
       const Material& converted = Convert(material);
       const Render::Draw draw{seen.mesh, &converted, own, seen.world, seen.bones};
       if (isSeen) entries.push_back({PlaceOf(converted), draw});

@@ -90,7 +90,6 @@ Ref<Material> CopyMaterial(const Ref<Material>& original) {
   copy->blend = original->blend;
   copy->isTwoSided = original->isTwoSided;
   copy->showsBacks = original->showsBacks;
-  copy->detail = original->detail;
   return Keep(std::move(copy));
 }
 
@@ -102,7 +101,6 @@ Ref<Material> BuiltInMaterial(std::string_view name) {
   if (name == "CharacterOutline") {
     material->keywords = {"OUTLINE"};
     material->showsBacks = true;
-    material->detail = 300;  // weak devices draw no lines
     material->values.Set("outline", 0.01f);
   } else if (name == "Ground") {
     material->keywords = {"LAND"};

@@ -55,7 +55,6 @@ class Material : public Asset {
   Blend blend = Blend::Opaque;
   bool isTwoSided = false;
   bool showsBacks = false;  // only what looks away: for outlines
-  int detail = 0;           // drawn only where that much detail is wanted; see `Renderer::maximumDetail`
 };
 
 // One of those that belong to the program: Character, CharacterOutline, Ground, Solid, Trail, Water. They are shared.

@@ -13,7 +13,7 @@ class Renderer : public Component {
   std::vector<Ref<Material>> sharedMaterials;  // the mesh is drawn once with each
   ShaderValues values;                         // of this renderer alone
   bool castsShadows = true, receivesShadows = true;
-  int maximumDetail = -1;  // leaves out materials with more; -1 for as much as the device can show
+  int maximumDetail = -1;  // of its shaders, below 300 without outlines; -1 for as much as the device can show
 
   virtual Ref<Mesh> ShownMesh() const = 0;
   virtual Bounds WorldBounds() const = 0;
