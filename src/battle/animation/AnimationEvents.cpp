@@ -99,13 +99,14 @@ constexpr Row<Text> textEvents[] = {
 
 // ---- A name and two texts
 
-constexpr Row<Text, Text> pairEvents[] = {
-    {"ActivateSkill",
-     [](Character& owner, Text trigger, Text attackIndex) {
-       if (const auto index = Numbers::Read<int>(attackIndex)) owner.Battle->ActivateSkill(trigger, *index);
-     }},
-    {"ActivateBuff",
-     [](Character& owner, Text levelOf, Text trigger) { owner.Battle->ActivateBuff(levelOf, trigger); }}};
+constexpr Row<Text, Text> pairEvents[] = {{"ActivateSkill",
+                                           [](Character& owner, Text trigger, Text attackIndex) {
+                                             if (const auto index = Numbers::Read<int>(attackIndex))
+                                               owner.Battle->ActivateSkill(trigger, *index);
+                                           }},
+                                          {"ActivateBuff", [](Character& owner, Text levelOf, Text trigger) {
+                                             owner.Battle->ActivateBuff(levelOf, trigger);
+                                           }}};
 
 }  // namespace
 

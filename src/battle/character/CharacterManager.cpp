@@ -459,7 +459,8 @@ void CharacterManager::SetShaderLow(const Ref<Character>& character, int maxLOD)
 
 void CharacterManager::SetLayerCullDistance(int layer, int culldistance) {
   const IngameManager* battle = Level::IngameManager();
-  const Ref<Camera> camera = battle && battle->PlayerCamera ? battle->PlayerCamera->Host()->GetBelow<Camera>() : nullptr;
+  const Ref<Camera> camera =
+      battle && battle->PlayerCamera ? battle->PlayerCamera->Host()->GetBelow<Camera>() : nullptr;
   if (!camera || layer < 0 || layer >= 32) return;
   camera->layerCullDistances = {};
   camera->layerCullDistances[static_cast<std::size_t>(layer)] = static_cast<float>(culldistance);
