@@ -14,6 +14,7 @@
 #include "engine/graphics/Camera.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/CharacterTable.h"
+#include "tables/MonsterTable.h"
 #include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
 
@@ -96,7 +97,8 @@ Ref<Character> Stage::AddMonster(int id, float x, float z, float turn) {
   const auto made = std::make_shared<std::pair<Ref<Character>, bool>>();
   const CharacterManager::Give give{Global::CharacterManager(),
                                     [made](const Ref<Character>& one) { *made = {one, true}; }};
-  Global::StartCoroutine(Global::CharacterManager()->GetMonsterObject(id, 101, give));
+  const auto row = TBL::MonsterTable::Monster::Find(id);
+  Global::StartCoroutine(Global::CharacterManager()->GetMonsterObject(id, row ? row->Summon_Stat_ID : 101, give));
   RunUntil([&] { return made->second; });
   return Enter(made->first, CharacterTeam::RedTeam, x, z, turn);
 }

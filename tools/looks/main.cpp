@@ -2,13 +2,16 @@
 // name: all that are listed at the end. "place:Battle_Mine" is one of the places, "clips:2" all motions of character 2.
 // It needs no display.
 #include "battle/actions/CharacterBattle.h"
+#include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/movement/CharacterMovement.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/physics/CharacterController.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
 #include "tables/HuntTable.h"
@@ -126,6 +129,35 @@ const Action actions[] = {
     {"wave", 4, 1006, 5, "Skill1", true, 0.1f},
     {"explosion", 2, 1004, 2, "UltraSkill", true, 0.1f},
 };
+
+// Everybody fights as he likes: a picture every two seconds, and in words what each one does.
+void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& enemies) {
+  std::vector<Ref<Character>> all{stage.Add(Request(2), 0, -3, 0), stage.Add(Request(104), -1.5f, -4, 0),
+                                  stage.Add(Request(103), 1.5f, -4, 0)};
+  for (std::size_t i = 0; i < enemies.size(); ++i) {
+    all.push_back(stage.AddMonster(enemies[i], 2 * static_cast<float>(i) - static_cast<float>(enemies.size()), 5));
+  }
+  all[1]->ParentCharacter = all[2]->ParentCharacter = all[0];
+  for (const Ref<Character>& one : all) {
+    one->AiController->Initialize();
+    Global::StartCoroutine(one->AiController->SelectFirstBattlePhase(false));
+  }
+  Stage::battle().SetActiveCharacterAIs(true);
+  stage.Look({-7, 6, -9}, {0, 0.5f, 0.5f}, 40);
+  int second = 0;
+  ShowCourse(stage, name, 2, [&] {
+    std::printf("%2d s", 2 * second++);
+    for (const Ref<Character>& one : all) {
+      if (!one) continue;
+      const Vector3 place = one->Host()->Position() - all[0]->Host()->Position();
+      std::printf("  %.6s %d%% (%.0f %.0f)%s%s%s", one->displayName.c_str(),
+                  one->Battle->HealthPoint() * 100 / std::max(1, one->Battle->MaxHealthPoint()), place.x, place.z,
+                  one->Is(MotionCount::Attack) ? " strikes" : "", one->Is(MotionCount::Skill) ? " uses a skill" : "",
+                  one->Movement->IsMoving ? " moves" : "");
+    }
+    std::printf("\n");
+  });
+}
 
 // The Lamp Eater loses its lamp.
 void ShowBroken(Stage& stage, const std::string& name) {
@@ -284,8 +316,8 @@ void ShowClips(Stage& stage, const std::string& name, int id) {
   const Ref<Character> one =
       TBL::CharacterTable::Character::Find(id) ? stage.Add(Request(id), 0) : stage.AddMonster(id, 0);
   const Ref<Animator> animator = one->Animation->BaseAnimator;
-  const float size = std::max(1.f, one->Boundary() * 2);
-  stage.Look({1.6f * size, 1.5f * size, -3.6f * size}, {0, 0.8f * size, 0}, 30);
+  const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
+  stage.Look({1.3f * size, 1.1f * size, -2.9f * size}, {0, 0.55f * size, 0}, 30);
   constexpr int kSteps = 8;
   std::vector<AnimatorController::Node> states;
   std::ranges::copy_if(animator->Controller()->nodes, std::back_inserter(states),
@@ -317,6 +349,8 @@ const Sample samples[] = {
     {"weapons", ShowWeapons},
     {"looks", ShowLooks},
     {"broken", ShowBroken},
+    {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
+    {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
     {"auras",
      [](Stage& stage, const std::string& name) {
        ShowEffects(stage, name, {"AttackUp", "Weaken", "Stun", "Provoke", "Burning", "Shield", "Bind"});
