@@ -189,7 +189,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
     if (!isSeen && !(camera.hasBackdrop && renderer->castsShadows)) continue;
     const Seen& seen = all.emplace_back(See(*renderer));
     const Values* own = OwnValues(*renderer);
-    const int device = World::Current().graphics.maximumShaderDetail;
+    const int device = Engine::RenderState().maximumShaderDetail;
     const int detail = renderer->maximumDetail < 0 ? device : std::min(device, renderer->maximumDetail);
     bool isFirst = true;
     for (const Ref<Engine::Material>& material : renderer->sharedMaterials) {
