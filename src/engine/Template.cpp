@@ -211,9 +211,8 @@ class TreeReader {
     if (access.setAsset) {
       const Ref<Object> asset = FindContent(link.target);
       if (access.setAsset(link.reference, asset ? asset : FindBuiltIn(link.target))) return;
-    } else {
-      const Ref<SceneObject> own = link.target == "." ? top : top->FindPath(link.target);
-      if (access.set(link.reference, own ? own : AssetAs<SceneObject>(FindContent(link.target)))) return;
+    } else if (access.set(link.reference, link.target == "." ? top : top->FindPath(link.target))) {
+      return;
     }
     throw std::runtime_error(
         fmt::format("{}: {}: there is no {} at '{}'.", source_, link.place, link.type->name, link.target));
