@@ -84,7 +84,7 @@ void ShowParty() {
 void ShowCashPopup() {
   PlayFirstChapter();
   Open({HuntType::Normal}, "Widgets/CashPopupWidget",
-       CashPopupData{"Buy an entry", "Play this stage again today?", "Recharges left: 3", 30});
+       CashPopupData{"Buy an entry", "Play this stage again today?", "Recharges left: 3", 30, {}});
 }
 
 // What the battle and tickets have brought.
