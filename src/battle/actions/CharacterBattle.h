@@ -182,6 +182,7 @@ class CharacterBattle : public CharacterModule {
   void SetSkillEndGroggyInfo(float sustainTime, float releaseDamageHpRatio);
   void ActivateSkillEndGroggy();
   void OnGroggyMotion(bool isOn);
+  float TakeGroggyDamageIncreaseRatioByMotion = 0;  // how much more its present motion lets the groggy gauge lose
 
   // Bodies that take more from a blow, by the name of their type; some bear a mark.
   bool IsWeakPointState() const { return isWeakPointState_; }
