@@ -14,6 +14,9 @@ TEST(CampaignRoadTest, ItLeadsByTouchesThroughAStageToTheNext) {
     ASSERT_TRUE(player.Touches(step)) << step;
   }
   ASSERT_TRUE(player.WaitsFor("Victory", 200));
+  ASSERT_TRUE(player.Touches("Again"));
+  while (player.Sees("Victory")) player.Look();
+  ASSERT_TRUE(player.WaitsFor("Victory", 200));
   ASSERT_TRUE(player.Touches("Next stage"));
   EXPECT_TRUE(player.WaitsFor("Ember imps play with fire between the stalls."));
 }
