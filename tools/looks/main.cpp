@@ -143,7 +143,6 @@ void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& en
     Global::StartCoroutine(one->AiController->SelectFirstBattlePhase(false));
   }
   Stage::battle().SetActiveCharacterAIs(true);
-  stage.Look({-7, 6, -9}, {0, 0.5f, 0.5f}, 40);
   int second = 0;
   ShowCourse(stage, name, 2, [&] {
     std::printf("%2d s", 2 * second++);
@@ -156,6 +155,8 @@ void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& en
                   one->Movement->IsMoving ? " moves" : "");
     }
     std::printf("\n");
+    const Vector3 middle = all[0]->Host()->Position() - stage.middle();
+    stage.Look(middle + Vector3{-6, 5, -8}, middle + Vector3{0, 0.8f, 0}, 40);
   });
 }
 
@@ -316,6 +317,7 @@ void ShowClips(Stage& stage, const std::string& name, int id) {
   const Ref<Character> one =
       TBL::CharacterTable::Character::Find(id) ? stage.Add(Request(id), 0) : stage.AddMonster(id, 0);
   const Ref<Animator> animator = one->Animation->BaseAnimator;
+  stage.Run(0.1f);  // it takes its size
   const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
   stage.Look({1.3f * size, 1.1f * size, -2.9f * size}, {0, 0.55f * size, 0}, 30);
   constexpr int kSteps = 8;
