@@ -174,6 +174,18 @@ void ShowBroken(Stage& stage, const std::string& name) {
   });
 }
 
+// A keg of powder is struck, with somebody beside it.
+void ShowKeg(Stage& stage, const std::string& name) {
+  const Ref<SceneObject> keg = FindObject("Keg 0");
+  if (!keg) throw std::runtime_error("There is no keg.");
+  const Vector3 at = keg->Position() - stage.middle();
+  const Ref<Character> hero = stage.Add(Request(2), at.x - 1.1f, at.z, 90);
+  stage.AddMonster(1004, at.x + 0.6f, at.z + 1.2f, 200);
+  stage.Look(at + Vector3{-1, 2, -5}, at + Vector3{0, 0.8f, 0}, 40);
+  stage.Run(1);
+  ShowCourse(stage, name, 0.08f, [&] { hero->Battle->RunAttack("MeleeAttack", false); });
+}
+
 // Everybody of a class with each of its weapons: ready, and at rest from behind.
 void ShowWeapons(Stage& stage, const std::string& name) {
   constexpr std::string_view classes[] = {"Tanker", "Melee", "Range", "Supporter"};
@@ -351,6 +363,7 @@ const Sample samples[] = {
     {"weapons", ShowWeapons},
     {"looks", ShowLooks},
     {"broken", ShowBroken},
+    {"keg", ShowKeg},
     {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
     {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
     {"auras",
@@ -366,7 +379,7 @@ const Sample samples[] = {
 void Show(const std::string& folder, const std::string& name) {
   const std::size_t colon = name.find(':');
   const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
-  Stage stage(folder, kind == "place" ? which : "Battle_Cliffs");
+  Stage stage(folder, kind == "place" ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
   if (kind == "place") return ShowPlace(stage, which);
   if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
   const auto action = std::ranges::find(actions, name, &Action::name);

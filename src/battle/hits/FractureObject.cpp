@@ -11,18 +11,24 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/RecycleManager.h"
+#include "core/ResourceManager.h"
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Layers.h"
 
 ComponentParts FractureObject::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(FractureObject, useDebugLog),           MEMBER(FractureObject, fractureAnimationTimeLimit),
-      MEMBER(FractureObject, useFractureRotation),   MEMBER(FractureObject, keepCollider),
-      MEMBER(FractureObject, fractureEffect),        MEMBER(FractureObject, hitEffectResourceObject),
-      MEMBER(FractureObject, useFractureSkill),      MEMBER(FractureObject, fractureSkill),
-      MEMBER(FractureObject, useFractureAttack),     MEMBER(FractureObject, fractureAttack),
-      MEMBER(FractureObject, fractureAttackCollider)};
+  static constexpr Member fields[] = {MEMBER(FractureObject, useDebugLog),
+                                      MEMBER(FractureObject, fractureAnimationTimeLimit),
+                                      MEMBER(FractureObject, useFractureRotation),
+                                      MEMBER(FractureObject, keepCollider),
+                                      MEMBER(FractureObject, fractureEffect),
+                                      MEMBER(FractureObject, hitEffectResourceObject),
+                                      MEMBER(FractureObject, useFractureSkill),
+                                      MEMBER(FractureObject, fractureSkill),
+                                      MEMBER(FractureObject, useFractureAttack),
+                                      MEMBER(FractureObject, fractureAttack),
+                                      MEMBER(FractureObject, fractureAttackCollider),
+                                      MEMBER(FractureObject, modelResourcePath)};
   return {.fields = fields};
 }
 
@@ -38,10 +44,14 @@ void FractureObject::Initialize() {
   body->isKinematic = false;
   Freeze(*body);
   if (hitEffectResourceObject) Global::RecycleManager()->Preload(hitEffectResourceObject);
+  if (modelResourcePath.empty() || model_) return;
+  const auto model = Global::ResourceManager()->LoadAsset<SceneObject>(modelResourcePath, false);
+  if (model) model_ = Instantiate(model, Host());
 }
 
 void FractureObject::Reset() {
   hasFractured_ = false;
+  SetActive(model_, true);
   SetActive(fractureEffect, false);
   SetEnabled(Host()->Get<Animator>(), false);
   SetEnabled(Host()->Get<Collider>(), true);
@@ -74,6 +84,7 @@ void FractureObject::LetOff(const Ref<Character>& breaker) {
 
 void FractureObject::Fracture(const HitInfo* hitInfo, const Ref<Character>& breaker) {
   hasFractured_ = true;
+  SetActive(model_, keepCollider);
   remainFractureAnimationTime_ = fractureAnimationTimeLimit;
   SetActive(fractureEffect, true);
   SetEnabled(Host()->Get<Animator>(), true);

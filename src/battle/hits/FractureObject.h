@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 
 #include <memory>
+#include <string>
 
 class AttackCollider;
 
@@ -14,6 +15,7 @@ class FractureObject : public Component, public ContactHandler {
   float fractureAnimationTimeLimit = 5;  // seconds
   bool useFractureRotation = false;      // it turns towards the blow
   bool keepCollider = false;             // and can be broken again
+  std::string modelResourcePath;         // what one sees of it until it breaks, where the level itself doesn't show it
   Ref<SceneObject> fractureEffect, hitEffectResourceObject;
   // What breaking it lets off, by the tables' ids: whoever breaks it strikes his enemies with it.
   bool useFractureSkill = false, useFractureAttack = false;
@@ -36,4 +38,5 @@ class FractureObject : public Component, public ContactHandler {
   bool hasFractured_ = false;
   float remainFractureAnimationTime_ = 0;
   std::shared_ptr<Skill> skill_;
+  Ref<SceneObject> model_;
 };
