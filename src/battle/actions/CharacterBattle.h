@@ -143,6 +143,7 @@ class CharacterBattle : public CharacterModule {
   float hitStiffenTime = 0, stiffenAniSpeedRatio = 1;  // a hit of the player slows time down so much, for so long
   int hitStiffenCount = 0;                             // once in an attack
   float LastAttackHitElapsedTime = 0;
+  float attackHitThresholdTime = 1;  // for so long after a hit its animations show that it strikes something
   bool HasAttackHitSucceeded() const { return hasAttackHitSucceeded_; }
   void SetHasAttackHitSucceeded(bool hasSucceeded);
   bool useKnockBackReaction = false;             // thrown back by what can't be
