@@ -256,6 +256,7 @@ class CharacterBattle : public CharacterModule {
 
   void UpdatePartBodyBroken();  // tells the animator which parts of the body are broken
 
+  std::vector<std::string> IntroSkillTriggerNames;  // skills that open a battle
   int CeremonyMotionCount = 5;
   void StartIdle();
   void OnVictory();
