@@ -15,15 +15,9 @@
 
 #include <gtest/gtest.h>
 
-namespace {
-
-std::string Built() { return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data"; }
-
-}  // namespace
-
 // From the server's leave to its reward, on the screens that players see. The monsters only wait for their death.
 TEST(StageRunTest, AStageIsStartedFoughtAndSettled) {
-  Player player(Built());
+  Player player;
   for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
     ASSERT_TRUE(player.Touches(step)) << step;
   }

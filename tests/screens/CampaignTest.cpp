@@ -141,6 +141,40 @@ TEST_F(CampaignTest, TheStartButtonSaysWhatIsInItsWay) {
   }
 }
 
+TEST_F(CampaignTest, TicketsAndStarsBringTheirRewards) {
+  using namespace GameSlice::GameServer;
+  StandInServer server;
+  Global::NetworkManager()->NetworkHostSetting("127.0.0.1", server.port());
+  GameTables& player = Play(5, {{10101, 3}, {10102, 2}});
+  const auto tickets = std::make_shared<t_inventory>();
+  tickets->item_uid = 1;
+  tickets->item_id = 75001;
+  tickets->count = 1;
+  player.m_t_inventory_List = std::vector{tickets};
+  const auto section = Open({HuntType::Normal, 101, 10101})->_campaignStageWidget;
+  const auto untilOpen = [this](std::string_view widget) {
+    for (int frame = 0; frame < 3000 && !IsOpen(widget); ++frame) {
+      world.RunFrame(0.002);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(IsOpen(widget));
+    Pages().ReleaseWidget(widget);
+  };
+  Tap(section->_campaignStageInfoWidget->_moppingUp10Button._buttonUIModule);
+  EXPECT_EQ(Toast(), "You don't have enough clear tickets.");
+  Tap(section->_campaignStageInfoWidget->_moppingUp1Button._buttonUIModule);
+  untilOpen("Widgets/FastClearResultWidget");
+  const auto& tiers = section->_campaignStageRewardWidget->_campaignStageRewardElement;
+  Tap(tiers[1]->_button);  // needs ten stars
+  EXPECT_TRUE(IsOpen("Widgets/CampaignStageRewardWindowWidget"));
+  Pages().OnBackButtonAction();
+  Tap(tiers[0]->_button);
+  untilOpen("Widgets/RewardCompleteWidget");
+  const auto calls = server.TakeCalls();
+  EXPECT_EQ(std::ranges::count(calls, &SingleGameMoppingUpTicket::info, &ReceivedCall::operation), 1);
+  EXPECT_EQ(std::ranges::count(calls, &SingleGameStageReward::info, &ReceivedCall::operation), 1);
+}
+
 TEST_F(CampaignTest, APartyIsHandedOverWhenItIsFull) {
   GameTables& player = Play(3, {});
   std::vector<std::shared_ptr<t_companion>> companions;

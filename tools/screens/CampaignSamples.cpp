@@ -73,10 +73,13 @@ void ShowHardStage() {
   Global::DataManager()->GameDataTable()->m_t_hunt_entry_List = std::vector{entry};
   Open({HuntType::Hard, 201, 20102});
 }
-void ShowMonster() {
+void TellOfMonster(int id) {
   PlayFirstChapter();
-  Open({HuntType::Normal}, "Widgets/MonsterInfoWindowWidget", TBL::MonsterTable::Monster::Find(1007));
+  Open({HuntType::Normal}, "Widgets/MonsterInfoWindowWidget", TBL::MonsterTable::Monster::Find(id));
 }
+void ShowMonster() { TellOfMonster(1007); }
+void ShowSmallMonster() { TellOfMonster(1001); }
+void ShowLargeMonster() { TellOfMonster(1008); }
 void ShowParty() {
   PlayFirstChapter();
   Open({HuntType::Normal}, "Widgets/CampaignPartySettingWidget", std::vector{101, -1, 104});
@@ -126,10 +129,17 @@ void ShowTier() {
        CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
 }
 
-constexpr Sample samples[] = {
-    {"stages", ShowStages, true},       {"stage", ShowStage, true},          {"hard-stage", ShowHardStage, true},
-    {"monster", ShowMonster, true},     {"party", ShowParty, true},          {"spend-cash", ShowCashPopup, true},
-    {"stage-result", ShowResult, true}, {"fast-clear", ShowFastClear, true}, {"chapter-reward", ShowTier, true}};
+constexpr Sample samples[] = {{"stages", ShowStages, true},
+                              {"stage", ShowStage, true},
+                              {"hard-stage", ShowHardStage, true},
+                              {"monster", ShowMonster, true},
+                              {"small-monster", ShowSmallMonster, true},
+                              {"large-monster", ShowLargeMonster, true},
+                              {"party", ShowParty, true},
+                              {"spend-cash", ShowCashPopup, true},
+                              {"stage-result", ShowResult, true},
+                              {"fast-clear", ShowFastClear, true},
+                              {"chapter-reward", ShowTier, true}};
 
 }  // namespace
 
