@@ -109,7 +109,16 @@ TEST_F(CampaignTest, APickedStageSlidesInAndTheBackButtonTakesItAway) {
   EXPECT_EQ(section->_campaignStageInfoWidget->_stageTitleText->text, "Smoke over the stalls");
   Tap(Entry(page, "Crabs for breakfast"));
   EXPECT_EQ(section->_campaignStageInfoWidget->_stageTitleText->text, "Crabs for breakfast");
-  Pages().OnBackButtonAction();
+  const auto swipe = [&](float from, float to) {
+    for (const auto& [phase, x] :
+         {std::pair(Touch::Phase::Down, from), {Touch::Phase::Moved, to}, {Touch::Phase::Up, to}}) {
+      world.inputs.touches.push_back({0, phase, ToPixels({x, 520})});
+      world.RunFrame(0.02);
+    }
+  };
+  swipe(1100, 800);
+  EXPECT_TRUE(section->IsOpen());
+  swipe(800, 1100);
   EXPECT_FALSE(section->IsOpen());
   EXPECT_TRUE(page->BackAction.empty());
   // What the page pointed at counts once, and what kind of stages was shown is kept.
@@ -127,7 +136,7 @@ TEST_F(CampaignTest, TheStartButtonSaysWhatIsInItsWay) {
                             {20101, 9, 60, 0, 0, "Opens at level 10."},
                             {20101, 10, 60, 3, 0, "Widgets/CashPopupWidget"},
                             {20101, 10, 60, 3, 3, "No more recharges today."},
-                            {20102, 20, 60, 0, 0, "Clear this stage in normal mode first."}};
+                            {20102, 20, 60, 0, 0, "Clear the hard stage before this one first."}};
   for (const Case& test : cases) {
     GameTables& player = Play(test.level, {{10105, 3}}, test.stamina);
     Enter(player, test.stage, test.entries, test.resets);
