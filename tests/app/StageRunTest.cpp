@@ -49,7 +49,7 @@ class StageRunTest : public testing::Test {
     });
   }
 
-  Player player{std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data"};
+  Player player;
 };
 
 // From the server's leave to its reward, on the screens that players see.

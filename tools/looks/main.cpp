@@ -143,7 +143,6 @@ void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& en
     Global::StartCoroutine(one->AiController->SelectFirstBattlePhase(false));
   }
   Stage::battle().SetActiveCharacterAIs(true);
-  stage.Look({-7, 6, -9}, {0, 0.5f, 0.5f}, 40);
   int second = 0;
   ShowCourse(stage, name, 2, [&] {
     std::printf("%2d s", 2 * second++);
@@ -156,6 +155,8 @@ void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& en
                   one->Movement->IsMoving ? " moves" : "");
     }
     std::printf("\n");
+    const Vector3 middle = all[0]->Host()->Position() - stage.middle();
+    stage.Look(middle + Vector3{-6, 5, -8}, middle + Vector3{0, 0.8f, 0}, 40);
   });
 }
 
@@ -171,6 +172,18 @@ void ShowBroken(Stage& stage, const std::string& name) {
     if (++step == 2) boss->Battle->partBodyColliders.front()->SelfDamage(hero, 1200);
     if (step == 4) boss->Battle->partBodyColliders.front()->SelfDamage(hero, 1200);
   });
+}
+
+// A keg of powder is struck, with somebody beside it.
+void ShowKeg(Stage& stage, const std::string& name) {
+  const Ref<SceneObject> keg = FindObject("Keg 0");
+  if (!keg) throw std::runtime_error("There is no keg.");
+  const Vector3 at = keg->Position() - stage.middle();
+  const Ref<Character> hero = stage.Add(Request(2), at.x - 1.1f, at.z, 90);
+  stage.AddMonster(1004, at.x + 0.6f, at.z + 1.2f, 200);
+  stage.Look(at + Vector3{-1, 2, -5}, at + Vector3{0, 0.8f, 0}, 40);
+  stage.Run(1);
+  ShowCourse(stage, name, 0.08f, [&] { hero->Battle->RunAttack("MeleeAttack", false); });
 }
 
 // Everybody of a class with each of its weapons: ready, and at rest from behind.
@@ -316,6 +329,7 @@ void ShowClips(Stage& stage, const std::string& name, int id) {
   const Ref<Character> one =
       TBL::CharacterTable::Character::Find(id) ? stage.Add(Request(id), 0) : stage.AddMonster(id, 0);
   const Ref<Animator> animator = one->Animation->BaseAnimator;
+  stage.Run(0.1f);  // it takes its size
   const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
   stage.Look({1.3f * size, 1.1f * size, -2.9f * size}, {0, 0.55f * size, 0}, 30);
   constexpr int kSteps = 8;
@@ -349,6 +363,7 @@ const Sample samples[] = {
     {"weapons", ShowWeapons},
     {"looks", ShowLooks},
     {"broken", ShowBroken},
+    {"keg", ShowKeg},
     {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
     {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
     {"auras",
@@ -364,7 +379,7 @@ const Sample samples[] = {
 void Show(const std::string& folder, const std::string& name) {
   const std::size_t colon = name.find(':');
   const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
-  Stage stage(folder, kind == "place" ? which : "Battle_Cliffs");
+  Stage stage(folder, kind == "place" ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
   if (kind == "place") return ShowPlace(stage, which);
   if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
   const auto action = std::ranges::find(actions, name, &Action::name);

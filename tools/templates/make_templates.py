@@ -154,7 +154,7 @@ def character(path, kind, body, row, strikes, pieces=()):
         body.on_bones[PIECES[name]] = [{"BodyCollider": {"bodyTypeName": name, "keyName": name, "isEnableRangeTargeting": True}}, {"Engine::SphereCollider": {"radius": 0.3}}]
         colliders.append({"name": name, "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": name, "partBodyColliderParent": body.path(PIECES[name])}}, {"Engine::SphereCollider": {"radius": radius}}]})
     battle = {
-        "transformForAim": "Center", "transformForViewTarget": "Center",
+        "attackHitThresholdTime": 0.2, "transformForAim": "Center", "transformForViewTarget": "Center",
         "partBodyColliders": [body.path(PIECES[name]) for name in pieces],
         "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
