@@ -10,6 +10,7 @@
 #include "screens/battle/InGameItemSettingWidget.h"
 #include "screens/battle/InGameItemUIModule.h"
 #include "screens/battle/InGameNoticeWidget.h"
+#include "screens/battle/IngameBattlePage.h"
 #include "screens/battle/IngameControlWidget.h"
 #include "screens/battle/IngameMonsterChallengeResultWidget.h"
 #include "screens/battle/IngameSingleResultWidget.h"
@@ -24,6 +25,7 @@
 #include "screens/battle/WeakPointMarkManagerWidget.h"
 
 void RegisterBattleScreens() {
+  RegisterComponent<IngameBattlePage, Page, BattlePage>();
   // What is touched.
   RegisterComponent<TouchStickWidget, Component, PointerHandler>();
   RegisterComponent<CrosshairWidget, Component, Crosshair>();

@@ -2,6 +2,7 @@
 
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
+#include "engine/Time.h"
 #include "tables/MonsterTable.h"
 
 ComponentParts CutSceneWidget::Parts() {
@@ -17,10 +18,18 @@ void CutSceneWidget::InitializeWidget(const Value& data) {
   SetActive(_skipText, !battle || !battle->IsTutorial);
   const auto row = TBL::MonsterTable::Monster::Find(monster->monsterID);
   SetText(MonsterName, row ? row->Name : "");
+  hasBegun_ = false;
+  waited_ = 0;
   Widget::InitializeWidget(data);
 }
 
+// Without a cutscene it was opened in vain, and nobody sees it.
 void CutSceneWidget::Update() {
+  constexpr float kLongestLoad = 3;
   const IngameManager* const battle = Level::IngameManager();
-  if (!battle || !battle->IsPlayingCutscene()) OnRemoveSelf();
+  const bool isPlaying = battle && battle->IsPlayingCutscene();
+  Host()->GetOrAdd<CanvasGroup>()->alpha = isPlaying ? 1.f : 0.f;
+  hasBegun_ |= isPlaying;
+  waited_ += Time().delta;
+  if (!isPlaying && (hasBegun_ || !battle || waited_ > kLongestLoad)) OnRemoveSelf();
 }

@@ -6,7 +6,7 @@ struct CutsceneUIData {
   int monsterID = 0, level = 0;
 };
 
-// Its name, as long as a cutscene plays, and that a touch skips it.
+// Its name, as long as its cutscene plays, and that a touch skips it.
 class CutSceneWidget : public Widget {
  public:
   Ref<Text> MonsterName;
@@ -16,4 +16,8 @@ class CutSceneWidget : public Widget {
   void InitializeWidget(const Value& data) override;
   void Update() override;
   static ComponentParts Parts();
+
+ private:
+  bool hasBegun_ = false;
+  float waited_ = 0;  // for the cutscene, which is still being loaded
 };
