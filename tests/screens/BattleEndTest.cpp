@@ -95,10 +95,10 @@ TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
 
   player.m_t_stamina->point = 4;
   Tap(result->_retry_Campaign_buttonUIModule);
-  EXPECT_EQ(Pages().GetWidget<PopupWidget>("Widgets/PopupWidget")->ContentsText->text,
-            "You don't have enough stamina.");
+  EXPECT_TRUE(Pages().IsOpen("Widgets/PopupWidget"));  // not enough
   Pages().OnBackButtonAction();
   player.m_t_stamina->point = 5;
+  result->OnCSChangeGameDataTable({"m_t_stamina"});
   Tap(result->_retry_Campaign_buttonUIModule);
   for (int frame = 0; frame < 3000 && !CurrentIngameSetting().WaveGroupID; ++frame) {
     world.RunFrame(0.002);

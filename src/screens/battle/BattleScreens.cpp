@@ -12,6 +12,7 @@
 #include "screens/battle/InGameNoticeWidget.h"
 #include "screens/battle/IngameBattlePage.h"
 #include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/IngameIntroTutorialWidget.h"
 #include "screens/battle/IngameMonsterChallengeResultWidget.h"
 #include "screens/battle/IngameSingleResultWidget.h"
 #include "screens/battle/IngameTutorialWidget.h"
@@ -21,6 +22,7 @@
 #include "screens/battle/ResurrectionWidget.h"
 #include "screens/battle/TargetViewWidget.h"
 #include "screens/battle/TextEffectManager.h"
+#include "screens/battle/TutorialEvent.h"
 #include "screens/battle/UIBattleStatusModule.h"
 #include "screens/battle/WeakPointMarkManagerWidget.h"
 
@@ -72,4 +74,6 @@ void RegisterBattleScreens() {
   RegisterComponent<CutSceneWidget, Widget>();
   RegisterComponent<CompanionSkillCutSceneWidget, Widget>();
   RegisterComponent<IngameTutorialWidget, Widget>();
+  RegisterComponent<IngameIntroTutorialWidget, Widget>();
+  RegisterComponent<TutorialEvent, Component, ContactHandler>();
 }

@@ -21,26 +21,20 @@
 #include "tables/CharacterTable.h"
 #include "tables/MessageTable.h"
 #include "tables/WaveTable.h"
+#include "ui/PageManager.h"
 #include "ui/UIManager.h"
 
 #include <algorithm>
 
 ComponentParts IngameIntroTutorialWidget::Parts() {
   using Widget = IngameIntroTutorialWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, _conversationObj),
-                                      MEMBER(Widget, _npcNameText),
-                                      MEMBER(Widget, _npcSubNameText),
-                                      MEMBER(Widget, _conversationText),
-                                      MEMBER(Widget, _messageText),
-                                      MEMBER(Widget, _arrowObject),
-                                      MEMBER(Widget, _characterObj),
-                                      MEMBER(Widget, _npcSlotTransform),
-                                      MEMBER(Widget, _fadeInout),
-                                      MEMBER(Widget, _fx),
-                                      MEMBER(Widget, _endPopup),
-                                      MEMBER(Widget, _notTouch),
-                                      MEMBER(Widget, _skipBtn),
-                                      MEMBER(Widget, _animator),
+  static constexpr Member fields[] = {MEMBER(Widget, _conversationObj), MEMBER(Widget, _npcNameText),
+                                      MEMBER(Widget, _npcSubNameText),  MEMBER(Widget, _conversationText),
+                                      MEMBER(Widget, _messageText),     MEMBER(Widget, _arrowObject),
+                                      MEMBER(Widget, _characterObj),    MEMBER(Widget, _npcSlotTransform),
+                                      MEMBER(Widget, _fadeInout),       MEMBER(Widget, _fx),
+                                      MEMBER(Widget, _endPopup),        MEMBER(Widget, _notTouch),
+                                      MEMBER(Widget, _skipBtn),         MEMBER(Widget, _animator),
                                       MEMBER(Widget, _talkSpeed)};
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnClickNextTalk), OPERATION(Widget, OnClickSkip),
                                                   OPERATION(Widget, OnClickEndTutorial)};
@@ -53,19 +47,19 @@ namespace {
 constexpr int INGAME_HPGAUGE_INDEX = 3, INGAME_CROSSHAIR_INDEX = 5;
 
 IngameManager* Battle() { return Level::IngameManager(); }
-Ref<IngameBattlePage> Page() { return CastTo<IngameBattlePage>(Global::PageManager()->CurrentPage()); }
-Ref<IngameControlWidget> Controls() { return Page() ? Page()->_ingameControlWidget : nullptr; }
+Ref<IngameBattlePage> BattlesPage() { return CastTo<IngameBattlePage>(Global::PageManager()->CurrentPage()); }
+Ref<IngameControlWidget> Controls() { return BattlesPage() ? BattlesPage()->_ingameControlWidget : nullptr; }
 Ref<Character> Player() { return Battle() ? Battle()->PlayerCharacter : nullptr; }
 CharacterClass PlayersClass() { return Player() ? Player()->characterClass : CharacterClass::Tanker; }
 
 void SetHpGauge(bool isShown) {
-  if (Page()) Page()->SetActiveTutorialHidden(INGAME_HPGAUGE_INDEX, isShown);
+  if (BattlesPage()) BattlesPage()->SetActiveTutorialHidden(INGAME_HPGAUGE_INDEX, isShown);
 }
 void SetTargetView(bool isTarget) {
-  if (Page()) Page()->SetTargetView(isTarget);
+  if (BattlesPage()) BattlesPage()->SetTargetView(isTarget);
 }
 void ShowSpecialGauge(bool isShown) {
-  if (Page() && Page()->playerHpGauge) Page()->playerHpGauge->IsSpShow = isShown;
+  if (BattlesPage() && BattlesPage()->playerHpGauge) BattlesPage()->playerHpGauge->IsSpShow = isShown;
 }
 void AddLog(const std::string& line) { Global::LogManager()->AddLog(LOG_TYPE::DEBUG, line); }
 
@@ -117,7 +111,7 @@ Task IngameIntroTutorialWidget::InitProgress(int stepID) {
   constexpr int kClosingStep = 130;
   if (stepID < kClosingStep || std::exchange(isClosing_, true)) co_return;
   if (Controls()) Controls()->ReleaseAllButtonsGameOver();
-  if (Page()) Page()->UpdateIngameControlWidget(false);
+  if (BattlesPage()) BattlesPage()->UpdateIngameControlWidget(false);
 }
 
 void IngameIntroTutorialWidget::Initialize() {
@@ -133,7 +127,7 @@ void IngameIntroTutorialWidget::Initialize() {
   SetActive(_notTouch, kind_ == Kind::Message || kind_ == Kind::Fade || kind_ == Kind::Wait);
   if (kind_ == Kind::Talk) {
     InitConversation();
-    if (Page()) Page()->SetActiveTutorialHidden(-1, false);
+    if (BattlesPage()) BattlesPage()->SetActiveTutorialHidden(-1, false);
   } else {
     ShowTaughtControls();
   }
@@ -198,7 +192,8 @@ void IngameIntroTutorialWidget::RequestTutorial() {
     if (battle->PlayerController) battle->PlayerController->IsAutoBattleMode = _originBattleMode;
     battle->GameOver(GameSlice::eGameResult::GameResult_Win);
   };
-  Requests<TutorialRequests>().RequestTutorialUpdateState(_curTable->StepGroup_ID, false, {this, received}, {this, fail});
+  Requests<TutorialRequests>().RequestTutorialUpdateState(_curTable->StepGroup_ID, false, {this, received},
+                                                          {this, fail});
 }
 
 void IngameIntroTutorialWidget::FinalizeWidget() {
@@ -318,7 +313,7 @@ void IngameIntroTutorialWidget::ShowControl(std::string_view name) {
   } else if (name == "AttackBtn") {
     controls->SetActiveAttackBtn(PlayersClass());
     const bool aims = PlayersClass() == CharacterClass::Range || PlayersClass() == CharacterClass::Supporter;
-    if (aims) Page()->SetActiveTutorialHidden(INGAME_CROSSHAIR_INDEX, true);
+    if (aims) BattlesPage()->SetActiveTutorialHidden(INGAME_CROSSHAIR_INDEX, true);
   } else {
     controls->SetActiveSkillBtn(SkillButtonOf(name));
   }

@@ -167,7 +167,8 @@ void IngameSingleResultWidget::LinkToGrowth() {
 
 void IngameSingleResultWidget::SetRetryStartButton() {
   if (_retry_Campaign_buttonUIModule) {
-    _retry_Campaign_buttonUIModule->SetButtonAction(true, {this, &IngameSingleResultWidget::StartCampaignIngame});
+    _retry_Campaign_buttonUIModule->SetHuntPlayButton(_battleResultData->Tbl_MonsterHunt,
+                                                      {this, [this](const auto&) { StartCampaignIngame(); }});
   }
   if (!_dungeon_mineAttack_retryButton) return;
   using enum GameSlice::eContentType;

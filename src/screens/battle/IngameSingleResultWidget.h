@@ -2,6 +2,7 @@
 #include "battle/level/IngameSetting.h"
 #include "network/BattleResultData.h"
 #include "screens/battle/BattleStatisticsItem.h"
+#include "screens/campaign/CampaignStartButtonUIModule.h"
 #include "ui/Widget.h"
 
 // How a battle of one player has ended: won or lost, in which time, with how many stars and by whom. From here the
@@ -17,7 +18,8 @@ class IngameSingleResultWidget : public Widget {
   std::vector<Ref<SceneObject>> StarMarks;
   float StarDelayTime = 0.3f;  // from one star to the next
   Ref<SceneObject> _campaignButtonObjects, _dungeonButtonObjects;
-  Ref<ButtonUIModule> _retry_Campaign_buttonUIModule, _dungeon_mineAttack_retryButton;
+  Ref<CampaignStartButtonUIModule> _retry_Campaign_buttonUIModule;
+  Ref<ButtonUIModule> _dungeon_mineAttack_retryButton;
   Ref<BattleStatisticsItem> _battleStatisticsItem;
 
   void InitializeWidget(const Value& battleResultData) override;
