@@ -75,7 +75,7 @@ std::string Usage() {
       "  --tour           plays a day with a new character, and ends\n"
       "  --play STAGE     a new character fights a stage, such as 10101, on auto battle as fast as it goes, and ends;\n"
       "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
-      "  --seed N         the same battle each time\n"
+      "  --seed N         begins the battle with the same random numbers\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
       "  --set KEY=VALUE  sets one of:\n";

@@ -6,7 +6,7 @@
 
 struct StageToPlay {
   int stage = 0;
-  std::optional<int> seed;  // with it a battle goes the same way each time
+  std::optional<int> seed;  // of its random numbers
 };
 
 // Lets the player who is signed in fight a stage of the campaign on auto battle, and tells how it went. Who fights is

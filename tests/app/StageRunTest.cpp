@@ -4,7 +4,9 @@
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
 #include "core/DataManager.h"
+#include "core/GameManager.h"
 #include "network/SingleGameRequests.h"
+#include "protocol/Containers.h"
 #include "protocol/Items.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
@@ -15,17 +17,43 @@
 
 #include <gtest/gtest.h>
 
-// From the server's leave to its reward, on the screens that players see. The monsters only wait for their death.
-TEST(StageRunTest, AStageIsStartedFoughtAndSettled) {
-  Player player;
-  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-    ASSERT_TRUE(player.Touches(step)) << step;
+namespace {
+
+// A new player in the lobby.
+class StageRunTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
+      ASSERT_TRUE(player.Touches(step)) << step;
+    }
+    ASSERT_TRUE(player.WaitsFor("Campaign"));
   }
-  ASSERT_TRUE(player.WaitsFor("Campaign"));
-  const auto until = [&](const std::function<bool()>& isOver) {
+
+  bool Until(const std::function<bool()>& isOver) {
     for (int i = 0; i < 20000 && !isOver(); ++i) player.Look();
     return isOver();
-  };
+  }
+
+  static bool Start(const TBL::HuntTable::MonsterHunt::Handle& stage) {
+    BattleDescription battle;
+    battle.IngameBattleType = IngameBattleType::SingleNormal;
+    battle.MonsterHuntItem = stage;
+    return StartBattle(battle, stage->Area_ID);
+  }
+
+  // The monsters only wait for their death.
+  bool Win() {
+    return Until([] {
+      if (!Global::IsGameOver) Level::IngameManager()->KillAllEnemyCharacters();
+      return Global::IsGameOver;
+    });
+  }
+
+  Player player;
+};
+
+// From the server's leave to its reward, on the screens that players see.
+TEST_F(StageRunTest, AStageIsStartedFoughtAndSettled) {
   const auto gold = [] { return Global::DataManager()->GameDataTable()->m_t_player->gold; };
   const auto before = gold();
 
@@ -33,18 +61,34 @@ TEST(StageRunTest, AStageIsStartedFoughtAndSettled) {
   bool mayStart = false;
   Requests<SingleGameRequests>().RequestSingleGameStart(
       stage, {Global::SceneObject(), [&](bool isDone) { mayStart = isDone; }}, {});
-  ASSERT_TRUE(until([&] { return mayStart; }));
-  BattleDescription battle;
-  battle.IngameBattleType = IngameBattleType::SingleNormal;
-  battle.MonsterHuntItem = stage;
-  ASSERT_TRUE(StartBattle(battle, stage->Area_ID));
-  ASSERT_TRUE(until([] { return Global::IsGameStart; }));
+  ASSERT_TRUE(Until([&] { return mayStart; }));
+  ASSERT_TRUE(Start(stage));
+  ASSERT_TRUE(Until([] { return Global::IsGameStart; }));
   EXPECT_EQ(Global::PageManager()->CurrentPageResourcePath(), "IngameBattlePage");
   EXPECT_EQ(Level::IngameManager()->AllyCompanions.size(), 3u);
   EXPECT_TRUE(Level::IngameManager()->PlayerController);
-  EXPECT_TRUE(until([] {
-    if (!Global::IsGameOver) Level::IngameManager()->KillAllEnemyCharacters();
-    return Global::IsGameOver;
-  }));
-  EXPECT_TRUE(until([&] { return gold() > before; })) << "the server pays";
+  EXPECT_TRUE(Win());
+  EXPECT_TRUE(Until([&] { return gold() > before; })) << "the server pays";
 }
+
+TEST_F(StageRunTest, BattlesLeaveNothingBehind) {
+  Global::GameManager()->Setting()->isNetworkServerVersion = false;  // they lead straight back
+  Global::DataManager()->MergeGameDataTable(CopyTables(*Global::DataManager()->GameDataTable()));
+  const auto count = [&] {
+    std::size_t components = 0;
+    for (const Ref<SceneObject>& root : RootObjects()) components += root->GetAllBelow<Component>(Visit::All).size();
+    return std::pair(components, player.world->loadedAssets.size());
+  };
+  std::pair<std::size_t, std::size_t> before;
+  for (int battle = 0; battle < 4; ++battle) {
+    ASSERT_TRUE(Start(TBL::HuntTable::MonsterHunt::Find(10101)));
+    ASSERT_TRUE(Until([] { return Global::IsGameStart; }));
+    ASSERT_TRUE(Win());
+    ASSERT_TRUE(Until([] { return !Global::IsInGame() && !Global::PageManager()->IsChangingPage(); }));
+    for (int i = 0; i < 100; ++i) player.Look();
+    if (battle > 1) EXPECT_EQ(count(), before) << "after battle " << battle;
+    before = count();
+  }
+}
+
+}  // namespace

@@ -118,6 +118,17 @@ void ShowResult() {
   PlayFirstChapter();
   Global::PageManager()->TransitionWithData("CampaignResultSettlePage", Result());
 }
+// On a Saturday each chapter brings more.
+void ShowHotTime() {
+  PlayFirstChapter();
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 26, 1, 20).Ticks());
+  Open({HuntType::Normal});
+}
+void ShowHotResult() {
+  PlayFirstChapter();
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 26, 1, 20).Ticks());
+  Global::PageManager()->TransitionWithData("CampaignResultSettlePage", Result());
+}
 void ShowFastClear() {
   PlayFirstChapter();
   Open({HuntType::Normal}, "Widgets/FastClearResultWidget", Result());
@@ -139,6 +150,8 @@ constexpr Sample samples[] = {{"stages", ShowStages, true},
                               {"spend-cash", ShowCashPopup, true},
                               {"stage-result", ShowResult, true},
                               {"fast-clear", ShowFastClear, true},
+                              {"hot-time", ShowHotTime, true},
+                              {"hot-result", ShowHotResult, true},
                               {"chapter-reward", ShowTier, true}};
 
 }  // namespace
