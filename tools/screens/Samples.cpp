@@ -287,7 +287,7 @@ void OpenInLobby(const char* widget) {
 void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
 
-void ShowModel() {
+void OpenModel() {
   CharacterRequest request;
   request.id = 2;
   request.level = 5;
@@ -296,6 +296,10 @@ void ShowModel() {
                                       Global::PageManager()->AddWidget("Widgets/DetailViewerWidget", character->Host());
                                     }};
   Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(request, show));
+}
+void ShowModel() {
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage", true, {Global::PageManager(), OpenModel});
 }
 
 constexpr Sample samples[] = {{"rewards", ShowRewards},
