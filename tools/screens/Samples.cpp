@@ -1,4 +1,6 @@
 #include "tools/screens/Samples.h"
+#include "battle/character/Character.h"
+#include "battle/character/CharacterManager.h"
 
 #include "core/DataManager.h"
 #include "core/GameManager.h"
@@ -285,6 +287,21 @@ void OpenInLobby(const char* widget) {
 void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
 
+void OpenModel() {
+  CharacterRequest request;
+  request.id = 2;
+  request.level = 5;
+  const CharacterManager::Give show{Global::CharacterManager(), [](const Ref<Character>& character) {
+                                      SetActive(character, true);
+                                      Global::PageManager()->AddWidget("Widgets/DetailViewerWidget", character->Host());
+                                    }};
+  Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(request, show));
+}
+void ShowModel() {
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage", true, {Global::PageManager(), OpenModel});
+}
+
 constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
@@ -301,46 +318,13 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"cheer", ShowCheer, true},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
+                              {"model", ShowModel, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
                               {"fight-sword", ShowSwordFight, true},
                               {"fight-bow", ShowBowFight, true}};
 
 }  // namespace
-
-Ref<SceneObject> MakeFightPage() {
-  return MakePanel(R"(Page: page
-  "Marks": stack fill bleed
-    CharacterIndicatorManagerWidget w=52% h=66% center middle
-    WeakPointMarkManagerWidget bleed
-    HpGaugeManagerWidget bleed
-    TextEffectManager bleed
-  IngameControlWidget fill
-  column left top gap=10
-    HpGaugeWidget isFixedUI=true showEpGauge=true showSpGauge=true
-    HpGaugeWidget isFixedUI=true w=200
-      displayIconSprite: 48x48 icon-size=46
-      displayNameLabel: size=14
-      hpGuage: x15
-    HpGaugeWidget isFixedUI=true w=200
-      displayIconSprite: 48x48 icon-size=46
-      displayNameLabel: size=14
-      hpGuage: x15
-    HpGaugeWidget isFixedUI=true w=200
-      displayIconSprite: 48x48 icon-size=46
-      displayNameLabel: size=14
-      hpGuage: x15
-    MinimapManagerWidget
-  HpGaugeWidget isFixedUI=true center top w=430
-    hpGaugeSprite: fill=rose
-  row right top gap=10
-    AutoBattleWidget
-    TargetViewWidget
-    chip middle
-      icon 24x24 icon=clock icon-size=24 amber
-      number "02:41"
-    disc 56x56 icon=pause)");
-}
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
