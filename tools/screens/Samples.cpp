@@ -1,4 +1,6 @@
 #include "tools/screens/Samples.h"
+#include "battle/character/Character.h"
+#include "battle/character/CharacterManager.h"
 
 #include "core/DataManager.h"
 #include "core/GameManager.h"
@@ -292,6 +294,21 @@ void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
 void ShowPotions() { OpenInLobby("Widgets/InGameItemSettingWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
 
+void OpenModel() {
+  CharacterRequest request;
+  request.id = 2;
+  request.level = 5;
+  const CharacterManager::Give show{Global::CharacterManager(), [](const Ref<Character>& character) {
+                                      SetActive(character, true);
+                                      Global::PageManager()->AddWidget("Widgets/DetailViewerWidget", character->Host());
+                                    }};
+  Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(request, show));
+}
+void ShowModel() {
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage", true, {Global::PageManager(), OpenModel});
+}
+
 constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
@@ -308,6 +325,7 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"cheer", ShowCheer, true},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
+                              {"model", ShowModel, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
