@@ -180,6 +180,12 @@ for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}
     strikes = list(dict.fromkeys(key for one in of_path for key in strikes_of(one)))
     character(paths[path], "MonsterCharacter" if row["MonsterType"] < 3 else "BossMonsterCharacter", Body(parts), row, strikes, max(len(one.get("PartBodyMaxHp", [])) for one in of_path))
 
+# ---- Those who live in the harbour: models that stand there, one for each number
+
+for number in range(1, 7):
+    path = f"Character/NPC/npc_0{number}/npc_0{number}"
+    write(path, {"name": f"npc_0{number}", "like": f"{path}_Model", "components": ["Engine::Animator", {"AnimationEventLinker": {"controllerPath": "Animators/Dweller"}}]})
+
 # ---- What they hold and shoot
 
 def volume(body):
