@@ -102,8 +102,6 @@ std::shared_ptr<BattleResultData> Won() {
   return result;
 }
 
-}  // namespace
-
 void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData(DungeonContents::MineAttack)); }
 void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData(DungeonContents::MineAttack))->Open(7); }
 void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData(DungeonContents::Daily)); }
@@ -135,3 +133,23 @@ void ShowWounded() {
   Global::DataManager()->GameDataTable()->m_t_arena_challenge->companion_info = hurt;
   Global::PageManager()->AddWidget("Widgets/HPUsePartySettingWidget", std::vector{101, 102, -1});
 }
+
+constexpr Sample samples[] = {{"mine", ShowMine, true},
+                              {"mine-floor", ShowMineFloor, true},
+                              {"daily", ShowDailyDungeons, true},
+                              {"daily-dungeon", ShowDailyDungeon, true},
+                              {"daily-result", ShowDailyResult, true},
+                              {"mine-result", ShowMineResult, true},
+                              {"missions", ShowMissions, true},
+                              {"mission", ShowMission, true},
+                              {"explorations", ShowExplorations, true},
+                              {"exploration", ShowExploration, true},
+                              {"exploring", ShowExplorationUnderWay, true},
+                              {"ranking", ShowRanking, true},
+                              {"ranking-rewards", ShowRankingRewards, true},
+                              {"explorers", ShowExplorers, true},
+                              {"wounded", ShowWounded, true}};
+
+}  // namespace
+
+std::span<const Sample> DungeonSamples() { return samples; }

@@ -299,23 +299,7 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
                               {"options", ShowOptions, true},
-                              {"who", ShowWhoIsHere, true},
-
-                              {"mine", ShowMine, true},
-                              {"mine-floor", ShowMineFloor, true},
-                              {"daily", ShowDailyDungeons, true},
-                              {"daily-dungeon", ShowDailyDungeon, true},
-                              {"daily-result", ShowDailyResult, true},
-                              {"mine-result", ShowMineResult, true},
-                              {"missions", ShowMissions, true},
-                              {"mission", ShowMission, true},
-                              {"explorations", ShowExplorations, true},
-                              {"exploration", ShowExploration, true},
-                              {"exploring", ShowExplorationUnderWay, true},
-                              {"ranking", ShowRanking, true},
-                              {"ranking-rewards", ShowRankingRewards, true},
-                              {"explorers", ShowExplorers, true},
-                              {"wounded", ShowWounded, true}};
+                              {"who", ShowWhoIsHere, true}};
 
 }  // namespace
 

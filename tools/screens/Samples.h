@@ -18,20 +18,3 @@ inline constexpr std::string_view kSampleRow =
 
 // All of them belong to a character of level 24.
 void SignInForSamples();
-
-// Those that speak with the game server (DungeonSamples.cpp).
-void ShowMine();
-void ShowMineFloor();
-void ShowDailyDungeons();
-void ShowDailyDungeon();
-void ShowDailyResult();
-void ShowMineResult();
-void ShowMissions();
-void ShowMission();
-void ShowExplorations();
-void ShowExploration();
-void ShowExplorationUnderWay();
-void ShowRanking();
-void ShowRankingRewards();
-void ShowExplorers();
-void ShowWounded();
