@@ -6,6 +6,7 @@
 #include "ui/ScreenMaker.h"
 #include "ui/StatRows.h"
 #include "ui/UIExtension.h"
+#include "ui/controls/AndroidKeyboard.h"
 #include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
 #include "ui/controls/Effects.h"
@@ -21,6 +22,7 @@
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/SkillIcon.h"
 #include "ui/lists/ScrollList.h"
+#include "ui/lists/SlideSection.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
@@ -43,6 +45,7 @@ void RegisterUITypes() {
   RegisterComponent<InteractableColor>();
   RegisterComponent<SliderUIModule>();
   RegisterComponent<InputFieldSlider>();
+  RegisterComponent<AndroidKeyboard>();
   RegisterComponent<ExtendInputField, InputField>();
   RegisterComponent<UIEdit>();
 
@@ -59,6 +62,7 @@ void RegisterUITypes() {
   RegisterComponent<DynamicListElement>();
   RegisterComponent<BaseScrollItem, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
+  RegisterComponent<SlideSection, Widget, PointerHandler>();
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
@@ -66,6 +70,7 @@ void RegisterUITypes() {
   RegisterComponent<ExtendSkillIcon, SkillIcon>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
+  RegisterComponent<CompanionPortrait, CompanionIcon, CharacterThumbnail>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
   RegisterComponent<CharacterStatInfoElement>();
@@ -77,6 +82,7 @@ void RegisterUITypes() {
   RegisterComponent<DetailViewerWidget, Widget>();
 
   RegisterComponent<RewardItemElement>();
+  RegisterComponent<RewardItemPicture, RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();
 
   RegisterComponent<LoadingWidget, Widget>();

@@ -187,7 +187,8 @@ void GiveItems() {
   player.m_t_equip_preset_List = std::vector{preset};
 }
 
-// What a player has after some weeks.
+}  // namespace
+
 void GiveParty(int character) {
   auto& player = *Global::DataManager()->GameDataTable();
   player.nick_name = "Marisol";
@@ -209,6 +210,8 @@ void GiveParty(int character) {
   player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else the server is asked for surveys
 }
+
+namespace {
 
 void GoToLobby(int hour) {
   Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, hour, 20).Ticks());
@@ -303,4 +306,8 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
 
 }  // namespace
 
-std::span<const Sample> Samples() { return samples; }
+std::vector<Sample> Samples() {
+  std::vector<Sample> all(std::begin(samples), std::end(samples));
+  for (const auto& more : {CampaignSamples()}) all.insert(all.end(), more.begin(), more.end());
+  return all;
+}

@@ -1,6 +1,7 @@
 #pragma once
 #include <span>
 #include <string_view>
+#include <vector>
 
 // A screen with something in it, for its picture.
 struct Sample {
@@ -8,7 +9,8 @@ struct Sample {
   void (*open)();
   bool hasPlace = false;  // shows a place with characters
 };
-std::span<const Sample> Samples();
+std::vector<Sample> Samples();
+std::span<const Sample> CampaignSamples();
 // Of the list among them.
 inline constexpr std::string_view kSampleRow =
     R"(SampleRow: row x92 pad=14,8 gap=18 fill=well radius=14 edge=line edge-width=1
@@ -18,3 +20,5 @@ inline constexpr std::string_view kSampleRow =
 
 // All of them belong to a character of level 24.
 void SignInForSamples();
+// What a player has after some weeks, with this character.
+void GiveParty(int character);
