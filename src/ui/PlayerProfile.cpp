@@ -1,7 +1,7 @@
 #include "ui/PlayerProfile.h"
 
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/CharacterRequests.h"
 #include "protocol/Profiles.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenPaths.h"
@@ -18,5 +18,5 @@ void PlayerProfile::Open(std::int64_t uid, Callback<> opened) {
     Global::PageManager()->AddWidget(std::string(kWindow), profile,
                                      {Global::PageManager(), [opened](const Ref<Widget>&) { opened(); }});
   };
-  Global::NetworkManager()->RequestCharacterInfo(uid, {&ui, show}, ui.ShowFailure());
+  Requests<CharacterRequests>().RequestCharacterInfo(uid, {&ui, show}, ui.ShowFailure());
 }

@@ -14,16 +14,12 @@ namespace {
 
 class CampaignModesTest : public PlayedScreenTest {
  protected:
-  CampaignModesTest() {
-    CurrentIngameSetting().GoToBattlePage = {root, [this](const auto&) { ++battles; }};
-  }
   void Enter(const CampaignData& data) {
     Pages().TransitionWithData("CampaignPage", data);
     Settle();
     WaitForServer();
     for (int frame = 0; frame < 30; ++frame) world.RunFrame(0.02);  // the overlay fades
   }
-  int battles = 0;
 };
 
 TEST_F(CampaignModesTest, AHuntMissionIsWonAndAnotherTakesItsPlace) {

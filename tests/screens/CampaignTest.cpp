@@ -155,10 +155,11 @@ TEST_F(CampaignTest, APartyIsHandedOverWhenItIsFull) {
     AddContentFolder(CONTENT_FOLDER "/resources", folder);  // the one who leads them
   }
   Open();
-  Pages().AddWidget("Widgets/CampaignPartySettingWidget", std::vector{101, 77, 102}, {root, [&](const auto& widget) {
-                      const auto hear = [&](const std::vector<int>& ids) { party = ids; };
-                      CastTo<PartySettingWidget>(widget)->SetRegEndAction({widget, hear});
-                    }});
+  Pages().AddWidget("Widgets/CampaignPartySettingWidget", std::vector{101, 77, 102},
+                    {root, [&](const auto& widget) {
+                       const auto hear = [&](const std::vector<int>& ids) { party = ids; };
+                       CastTo<PartySettingWidget>(widget)->SetRegEndAction({widget, hear});
+                     }});
   Settle();
   const auto editor = Pages().GetWidget<CampaignPartySettingWidget>("Widgets/CampaignPartySettingWidget");
   ASSERT_TRUE(editor);

@@ -1,5 +1,6 @@
 #include "battle/level/IngameSetting.h"
 #include "network/BattleResultData.h"
+#include "player/ContentsManager.h"
 #include "protocol/Matches.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
@@ -14,9 +15,6 @@ namespace {
 
 class DungeonsTest : public PlayedScreenTest {
  protected:
-  DungeonsTest() {
-    CurrentIngameSetting().GoToBattlePage = {root, [this](const auto& field) { battlefield = field->Scene_Name; }};
-  }
   void Enter(DungeonContents contents) {
     Pages().TransitionWithData("DungeonPage", DungeonData(contents));
     Settle();
@@ -32,8 +30,6 @@ class DungeonsTest : public PlayedScreenTest {
     result->before_GameTables = Rpc::DeepCopy(State());
     return result;
   }
-
-  std::string battlefield;
 };
 
 TEST_F(DungeonsTest, ADailyDungeonIsChosenWonAndEnteredAgain) {
@@ -52,7 +48,7 @@ TEST_F(DungeonsTest, ADailyDungeonIsChosenWonAndEnteredAgain) {
   const IngameSetting& battle = CurrentIngameSetting();
   EXPECT_EQ(battle.IngameBattleType, IngameBattleType::DailyDungeon);
   ASSERT_TRUE(battle.tbl_DailyDungeon);
-  EXPECT_NE(battlefield, "");
+  EXPECT_EQ(battles, 1);
 
   const auto result = Win();
   const std::int64_t gold = State().m_t_player->gold;
@@ -65,9 +61,8 @@ TEST_F(DungeonsTest, ADailyDungeonIsChosenWonAndEnteredAgain) {
   const auto results = CastTo<ElementResultPage>(Pages().CurrentPage());
   ASSERT_TRUE(results);
   EXPECT_EQ(results->_limitText->text, "2/3");
-  battlefield.clear();
   TapAndWait(results->_retry_ButtonUIModule);
-  EXPECT_NE(battlefield, "");
+  EXPECT_EQ(battles, 2);
   TapAndWait(results->_confirm_ButtonUIModule);
   EXPECT_TRUE(OnPage<DailyDungeon>()->IsActive);
 }
@@ -105,7 +100,7 @@ TEST_F(DungeonsTest, TheMinesNextFloorIsFoughtForAndYieldsGold) {
   ASSERT_TRUE(mine->IsOpen());
   TapAndWait(mine->_mineAttackStageInfoWidget->_startButtonUIModule);
   EXPECT_EQ(CurrentIngameSetting().IngameBattleType, IngameBattleType::InfinityDungeon);
-  EXPECT_NE(battlefield, "");
+  EXPECT_EQ(battles, 1);
 
   const auto result = Win();
   Global::NetworkManager()->DescribeOutcome = {root, [](BattleOutcome& outcome) {

@@ -1,6 +1,7 @@
 #include "tests/screens/PlayedScreenTest.h"
 
 #include "protocol/Collection.h"
+#include "protocol/Player.h"
 #include "tables/HuntTable.h"
 #include "tables/LevelTable.h"
 

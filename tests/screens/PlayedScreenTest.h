@@ -5,6 +5,7 @@
 #include "server/ContentServer.h"
 #include "server/Player.h"
 #include "server/StandInServer.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/ui/ScreenTest.h"
 
 // Screens of a character who plays on the stand-in server, from a later day on: with level 20, and all stages won.
@@ -13,13 +14,14 @@ class PlayedScreenTest : public ScreenTest {
   explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
       : ScreenTest(layouts),
         account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare}) {
-    for (const TableFile* file : AllTableFiles()) ReadTables({file->name});
+    for (const TableFile* file : AllTableFiles()) ReadTables({std::string_view(file->name)});
     account.Serve(game);
     documents.ServeVersion(game.port());
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
     Global::StartCoroutine(SignIn(documents.Url() + "/version"));
     WaitUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
     Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
+    Global::SetScreens(&screens);
   }
 
   static void Prepare(Player& player);
@@ -47,6 +49,10 @@ class PlayedScreenTest : public ScreenTest {
   static Ref<T> OnPage() {
     return Pages().CurrentPage()->Host()->GetBelow<T>(Visit::All);
   }
+
+  // Battles aren't fought here: what counts is that they begin.
+  int battles = 0;
+  HeardScreens screens{[this](const std::string& asked) { battles += asked == "IngameBattlePage"; }};
 
   Account account;
   StandInServer game;

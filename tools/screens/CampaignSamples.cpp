@@ -49,8 +49,10 @@ void Play(int level, std::initializer_list<std::pair<int, int>> cleared) {
 
 void Open(CampaignData data, const char* widget = nullptr, Value opened = {}) {
   Global::PageManager()->TransitionWithData("CampaignPage", data, true, {Global::PageManager(), [=] {
-                                              if (widget) Global::PageManager()->AddWidget(widget, opened);
-                                            }});
+                                                                           if (widget)
+                                                                             Global::PageManager()->AddWidget(widget,
+                                                                                                              opened);
+                                                                         }});
 }
 
 void PlayFirstChapter() { Play(3, {{10101, 3}, {10102, 2}, {10103, 0}}); }
@@ -124,11 +126,10 @@ void ShowTier() {
        CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
 }
 
-constexpr Sample samples[] = {{"stages", ShowStages, true},          {"stage", ShowStage, true},
-                              {"hard-stage", ShowHardStage, true},   {"monster", ShowMonster, true},
-                              {"party", ShowParty, true},            {"spend-cash", ShowCashPopup, true},
-                              {"stage-result", ShowResult, true},    {"fast-clear", ShowFastClear, true},
-                              {"chapter-reward", ShowTier, true}};
+constexpr Sample samples[] = {
+    {"stages", ShowStages, true},       {"stage", ShowStage, true},          {"hard-stage", ShowHardStage, true},
+    {"monster", ShowMonster, true},     {"party", ShowParty, true},          {"spend-cash", ShowCashPopup, true},
+    {"stage-result", ShowResult, true}, {"fast-clear", ShowFastClear, true}, {"chapter-reward", ShowTier, true}};
 
 }  // namespace
 

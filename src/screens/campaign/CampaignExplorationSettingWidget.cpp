@@ -4,6 +4,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Math.h"
+#include "network/CompanionRequests.h"
 #include "network/NetworkManager.h"
 #include "player/DataExtension.h"
 #include "player/HeldItems.h"
@@ -266,8 +267,8 @@ void CampaignExplorationSettingWidget::OnExplorationStart() {
   const auto refresh = [this](bool isDone) {
     if (isDone) Set();
   };
-  Global::NetworkManager()->RequestCompanionLocalMissionStart(*area, GetExplorationIds(), {this, refresh},
-                                                              Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionLocalMissionStart(*area, GetExplorationIds(), {this, refresh},
+                                                                  Global::UIManager()->ShowFailure());
 }
 
 static void ShowSpoils(bool isDone, int gold, const List<int>& drops, const CompanionRequests::RewardItems& items) {
@@ -288,6 +289,6 @@ static void ShowSpoils(bool isDone, int gold, const List<int>& drops, const Comp
 void CampaignExplorationSettingWidget::OnExplorationSummon(bool completedImmediately) {
   const auto area = AreaToAskFor();
   if (!area) return;
-  Global::NetworkManager()->RequestCompanionLocalMissionDone(*area, GetExplorationIds(), completedImmediately,
-                                                             {this, ShowSpoils}, Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionLocalMissionDone(
+      *area, GetExplorationIds(), completedImmediately, {this, ShowSpoils}, Global::UIManager()->ShowFailure());
 }

@@ -102,10 +102,8 @@ void CampaignListItemElement::Set(int index, const Stage& stage, int partyPower,
   shown_ = hasBoss ? _bossCampaignListItem : _normalCampaignListItem;
   SetActive(_normalCampaignListItem, !hasBoss);
   SetActive(_bossCampaignListItem, hasBoss);
-  const bool isPlayable =
-      shown_->Set(index, stage, partyPower, {this, &CampaignListItemElement::OnMonsterHunt});
-  SetActive(_newNotifyImage,
-            isPlayable && Badges::IsNew(ContentsConditionsAttrib::new_campaign, stage->HuntGroup));
+  const bool isPlayable = shown_->Set(index, stage, partyPower, {this, &CampaignListItemElement::OnMonsterHunt});
+  SetActive(_newNotifyImage, isPlayable && Badges::IsNew(ContentsConditionsAttrib::new_campaign, stage->HuntGroup));
 }
 
 void CampaignListItemElement::OnMonsterHunt(const Stage& stage) {

@@ -69,7 +69,7 @@ void CampaignPage::SetButtons() {
   for (const Mode& mode : modes) buttons.push_back(this->*mode.button);
   tabs_.Bind(buttons, {this, &CampaignPage::Choose});
   for (const Mode& mode : modes) {
-    const bool isBuilt = mode.section ? this->*mode.section != nullptr
+    const bool isBuilt = mode.section                  ? this->*mode.section != nullptr
                          : mode.type == HuntType::Rank ? FindScreenPath(kRankWidget)->IsBuilt()
                                                        : _campaignStageWidget != nullptr;
     const Ref<ButtonUIModule>& button = this->*mode.button;

@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "player/OpeningHours.h"
 #include "protocol/PlayerState.h"
 #include "screens/shops/CashPopupWidget.h"
@@ -149,7 +149,7 @@ void CampaignRequestWidget::OnResetCashPopup() {
 
 // The new missions come with the answer.
 void CampaignRequestWidget::RequestHuntMissionRefresh() {
-  Global::NetworkManager()->RequestHuntMissionRefresh({}, Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestHuntMissionRefresh({}, Global::UIManager()->ShowFailure());
 }
 
 void CampaignRequestWidget::FillPanel(int missionId) {

@@ -117,9 +117,9 @@ void CampaignStageInfoWidget::SetClassReward() {
   const auto reward = FindClassReward(*stage_);
   _classRewardItemElement->Set(reward ? &*reward : nullptr);
   const auto& player = *Global::DataManager()->GameDataTable();
-  const bool wasGiven = IsStageCleared(stage_->HuntGroup) &&
-                        FindRow(player.m_t_alarm_dictionary_hunt_List, &t_alarm_dictionary_hunt::hunt_group,
-                                stage_->HuntGroup) != nullptr;
+  const bool wasGiven =
+      IsStageCleared(stage_->HuntGroup) && FindRow(player.m_t_alarm_dictionary_hunt_List,
+                                                   &t_alarm_dictionary_hunt::hunt_group, stage_->HuntGroup) != nullptr;
   SetActive(_classRewardClearObject, wasGiven);
 }
 

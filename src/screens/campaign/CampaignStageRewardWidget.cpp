@@ -39,8 +39,7 @@ void CampaignStageRewardElement::Set(const Tier& tier, int stars,
   action_ = std::move(action);
   SetText(_text, std::to_string(tier->StarReward_NeedStar));
   const auto& player = *Global::DataManager()->GameDataTable();
-  const auto taken =
-      FindRow(player.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, tier->StarReward_ID);
+  const auto taken = FindRow(player.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, tier->StarReward_ID);
   state_ = taken ? clear : stars >= tier->StarReward_NeedStar ? able : disable;
   for (std::size_t i = 0; i < _campaignStageRewardStatesObject.size(); ++i) {
     SetActive(_campaignStageRewardStatesObject[i], std::cmp_equal(i, static_cast<int>(state_)));
@@ -103,11 +102,10 @@ void CampaignStageRewardWidget::ReceivedSingleGameStageReward(bool isDone, int t
 // ---- The window
 
 ComponentParts CampaignStageRewardWindowWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStageRewardWindowWidget, _rewardItemUIModule),
-                                      MEMBER(CampaignStageRewardWindowWidget, EffectObject),
-                                      MEMBER(CampaignStageRewardWindowWidget, NotEnoughText),
-                                      MEMBER(CampaignStageRewardWindowWidget, _titleText),
-                                      MEMBER(CampaignStageRewardWindowWidget, _helpText)};
+  static constexpr Member fields[] = {
+      MEMBER(CampaignStageRewardWindowWidget, _rewardItemUIModule),
+      MEMBER(CampaignStageRewardWindowWidget, EffectObject), MEMBER(CampaignStageRewardWindowWidget, NotEnoughText),
+      MEMBER(CampaignStageRewardWindowWidget, _titleText), MEMBER(CampaignStageRewardWindowWidget, _helpText)};
   return {fields, {}};
 }
 

@@ -12,11 +12,14 @@
 using UIExtension::Table::MonsterHunt::ConditionFunction;
 
 ComponentParts CampaignStageWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignStageWidget, _campaignListItemElement),   MEMBER(CampaignStageWidget, _listGrid),
-      MEMBER(CampaignStageWidget, _chapternameText),           MEMBER(CampaignStageWidget, _campaignChapterButtons),
-      MEMBER(CampaignStageWidget, _campaignStageRewardWidget), MEMBER(CampaignStageWidget, _campaignStageInfoWidget),
-      MEMBER(CampaignStageWidget, _hotTimeMark),               MEMBER(CampaignStageWidget, _hotTimeText)};
+  static constexpr Member fields[] = {MEMBER(CampaignStageWidget, _campaignListItemElement),
+                                      MEMBER(CampaignStageWidget, _listGrid),
+                                      MEMBER(CampaignStageWidget, _chapternameText),
+                                      MEMBER(CampaignStageWidget, _campaignChapterButtons),
+                                      MEMBER(CampaignStageWidget, _campaignStageRewardWidget),
+                                      MEMBER(CampaignStageWidget, _campaignStageInfoWidget),
+                                      MEMBER(CampaignStageWidget, _hotTimeMark),
+                                      MEMBER(CampaignStageWidget, _hotTimeText)};
   return {fields, {}};
 }
 

@@ -87,10 +87,11 @@ void CampaignStartButtonUIModule::OfferEntries(const Stage& stage) {
   const auto offer = [this, left, huntGroup = stage->HuntGroup] {
     const auto cost = static_cast<std::int64_t>(Function::GetValue("HuntHard_EntryCountRecharge_NeedCash", 0));
     Global::PageManager()->AddWidget(
-        "Widgets/CashPopupWidget",
-        CashPopupData{TextExtension::GetText(kTitle), TextExtension::GetText(kAgainToday),
-                      TextExtension::GetText(kLeft, left()), cost,
-                      {this, [this, huntGroup] { RequestHuntMissionRefresh(huntGroup); }}});
+        "Widgets/CashPopupWidget", CashPopupData{TextExtension::GetText(kTitle),
+                                                 TextExtension::GetText(kAgainToday),
+                                                 TextExtension::GetText(kLeft, left()),
+                                                 cost,
+                                                 {this, [this, huntGroup] { RequestHuntMissionRefresh(huntGroup); }}});
   };
   SetButtonAction(false, {this, offer});
 }

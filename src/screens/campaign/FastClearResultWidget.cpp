@@ -8,7 +8,7 @@
 
 ComponentParts FastClearResultWidget::Parts() {
   static constexpr Member fields[] = {
-      MEMBER(FastClearResultWidget, _characterExpGauges),  MEMBER(FastClearResultWidget, _rewardItemUIModule),
+      MEMBER(FastClearResultWidget, _characterExpGauges), MEMBER(FastClearResultWidget, _rewardItemUIModule),
       MEMBER(FastClearResultWidget, _moppingUpResultText), MEMBER(FastClearResultWidget, _expText),
       MEMBER(FastClearResultWidget, _goldText)};
   return {fields, {}};

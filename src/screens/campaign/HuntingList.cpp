@@ -16,7 +16,7 @@ void HuntingListItemWidget::OnClick() {
 }
 
 void HuntingListItemWidget::OnDisSelect() {
-  if (_item) _item->OnDisSelect();
+  if (_item) _item->Mark(false);
 }
 
 void HuntingList::Set(std::vector<Stage> stages, Callback<const Stage&> action, int focusingIndex, bool autoSelecting) {

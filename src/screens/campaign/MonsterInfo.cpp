@@ -11,11 +11,13 @@ using TBL::MonsterTable::Monster;
 // ---- One monster
 
 ComponentParts MonsterInfoUIElement::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(MonsterInfoUIElement, _monsterImage),       MEMBER(MonsterInfoUIElement, _monsterNameText),
-      MEMBER(MonsterInfoUIElement, _buttonUIModule),     MEMBER(MonsterInfoUIElement, _main_Element_Resources),
-      MEMBER(MonsterInfoUIElement, _main_Element_Image), MEMBER(MonsterInfoUIElement, _weak_Element_Image),
-      MEMBER(MonsterInfoUIElement, _weak_Element_Title_Object)};
+  static constexpr Member fields[] = {MEMBER(MonsterInfoUIElement, _monsterImage),
+                                      MEMBER(MonsterInfoUIElement, _monsterNameText),
+                                      MEMBER(MonsterInfoUIElement, _buttonUIModule),
+                                      MEMBER(MonsterInfoUIElement, _main_Element_Resources),
+                                      MEMBER(MonsterInfoUIElement, _main_Element_Image),
+                                      MEMBER(MonsterInfoUIElement, _weak_Element_Image),
+                                      MEMBER(MonsterInfoUIElement, _weak_Element_Title_Object)};
   return {fields, {}};
 }
 

@@ -16,6 +16,6 @@ class PartyMemberEdit : public EventHanlder {
  protected:
   virtual void Set();
   virtual void SetPartyIcons();
-  virtual void PartyGroupSetting();                                         // opens the editor
+  virtual void PartyGroupSetting();                                          // opens the editor
   virtual void OnPartyGroupSetting(const std::vector<int>& groupMemberids);  // hears what it has made
 };

@@ -18,12 +18,10 @@ using UIExtension::TextExtension;
 static constexpr int kNobody = -1;
 
 ComponentParts PartySettingWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(PartySettingWidget, _partyBattlePowText),
-                                      MEMBER(PartySettingWidget, _selected_partySettingElements),
-                                      MEMBER(PartySettingWidget, _partySettingElement),
-                                      MEMBER(PartySettingWidget, _CompanionTypeToggles),
-                                      MEMBER(PartySettingWidget, _autoSelectButtonUIModule),
-                                      MEMBER(PartySettingWidget, _selectCompleteButtonUIModule)};
+  static constexpr Member fields[] = {
+      MEMBER(PartySettingWidget, _partyBattlePowText),       MEMBER(PartySettingWidget, _selected_partySettingElements),
+      MEMBER(PartySettingWidget, _partySettingElement),      MEMBER(PartySettingWidget, _CompanionTypeToggles),
+      MEMBER(PartySettingWidget, _autoSelectButtonUIModule), MEMBER(PartySettingWidget, _selectCompleteButtonUIModule)};
   return {fields, {}};
 }
 
@@ -80,9 +78,9 @@ int PartySettingWidget::GetPartyBattlePoint() const {
 void PartySettingWidget::SetPartyBattlePowerText() {
   constexpr int kPower = 130383;
   const int power = GetPartyBattlePoint();
-  SetText(_partyBattlePowText, power < 1 ? ""
-                                         : fmt::format("{} {}", TextExtension::GetText(kPower),
-                                                       Numbers::Format(std::int64_t{power}, "n0")));
+  SetText(_partyBattlePowText,
+          power < 1 ? ""
+                    : fmt::format("{} {}", TextExtension::GetText(kPower), Numbers::Format(std::int64_t{power}, "n0")));
 }
 
 void PartySettingWidget::BroadCastSelectCompanion(const Ref<PartySettingElement>& tile) {

@@ -2,7 +2,7 @@
 
 #include "battle/level/IngameSetting.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/DailyDungeonRequests.h"
 #include "protocol/ContentTypes.h"
 #include "ui/DailyEntries.h"
 #include "ui/UIExtension.h"
@@ -29,6 +29,6 @@ void StartDailyDungeon(Component* asking, const TBL::MonsterAssaultTable::DailyD
     battle.WaveGroupID = dungeon->WaveGroupID;
     StartBattle(battle, dungeon->Area_ID);
   };
-  Global::NetworkManager()->RequestMonsterAssaultDailyStartDungeon(dungeon->DailyDungeon_ID, {asking, begin},
-                                                                   Global::UIManager()->ShowFailure());
+  Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyStartDungeon(dungeon->DailyDungeon_ID, {asking, begin},
+                                                                          Global::UIManager()->ShowFailure());
 }

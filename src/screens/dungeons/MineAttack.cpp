@@ -2,7 +2,7 @@
 
 #include "battle/stats/CombatPower.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/MineAttackRequests.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 #include "ui/icons/BattlePower.h"
@@ -122,8 +122,8 @@ RequestFailed MineAttack::CloseOnFailure() {
 void MineAttack::Init() {
   SetActive(_miningGoldObject, false);
   SetActive(_alarmObject, false);
-  Global::NetworkManager()->MonsterAssaultMineAttackInfo({this, &MineAttack::ReceiveMonsterAssaultMineAttackInfo},
-                                                         CloseOnFailure());
+  Requests<MineAttackRequests>().MonsterAssaultMineAttackInfo({this, &MineAttack::ReceiveMonsterAssaultMineAttackInfo},
+                                                              CloseOnFailure());
 }
 
 void MineAttack::ReceiveMonsterAssaultMineAttackInfo(bool result) {
@@ -179,7 +179,7 @@ void MineAttack::RequestMineAttackReward(int miningGold) {
     Global::UIManager()->ShowToast(StringUtil::Format(TextExtension::GetMessageText(kCollected), gold));
     Init();
   };
-  Global::NetworkManager()->MonsterAssaultMineAttackReward(miningGold, {this, tell}, CloseOnFailure());
+  Requests<MineAttackRequests>().MonsterAssaultMineAttackReward(miningGold, {this, tell}, CloseOnFailure());
 }
 
 void MineAttack::SetAlarmMessage() {

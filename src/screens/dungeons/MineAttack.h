@@ -1,4 +1,5 @@
 #pragma once
+#include "network/RequestTypes.h"
 #include "screens/dungeons/MineAttackStageInfoWidget.h"
 #include "ui/lists/DynamicListGrid.h"
 #include "ui/lists/SlideSection.h"

@@ -2,7 +2,7 @@
 
 #include "battle/level/IngameSetting.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/MineAttackRequests.h"
 #include "protocol/ContentTypes.h"
 #include "ui/DailyEntries.h"
 #include "ui/UIExtension.h"
@@ -75,6 +75,6 @@ void MineAttackStageInfoWidget::StartIngame() {
     battle.WaveGroupID = floor->WaveGroupID;  // also of an invaded one
     StartBattle(battle, floor->Area_ID);
   };
-  Global::NetworkManager()->MonsterAssaultMineAttackStart(floor_->InfiniteDungeon_ID, invasion_ != nullptr,
-                                                          {this, begin}, Global::UIManager()->ShowFailure());
+  Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor_->InfiniteDungeon_ID, invasion_ != nullptr,
+                                                               {this, begin}, Global::UIManager()->ShowFailure());
 }
