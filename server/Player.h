@@ -28,7 +28,7 @@ class Player {
   // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
   void Give(int itemId, std::int64_t count);
   void GiveExperience(std::int64_t amount);
-  void TrainParty(std::int64_t amount);  // the companions that hunt with the character
+  void TrainParty(std::int64_t amount);         // the companions that hunt with the character
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
   void OfferQuest(int id);

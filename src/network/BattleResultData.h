@@ -32,8 +32,8 @@ struct MonsterDen;
 // and the screens after the battle read it: by then nothing else knows which battle it was.
 struct BattleResultData {
   IngameBattleType BattleType{};
-  GameSlice::eGameResult GameResult{1};  // won
-  float BattleElapsedTime = 0;           // seconds
+  GameSlice::eGameResult GameResult{1};                                // won
+  float BattleElapsedTime = 0;                                         // seconds
   List<std::shared_ptr<GameSlice::DisplayGameTables>> MatchedPalyers;  // who was in the room when it began
 
   // Which battle it was; the others are none.

@@ -23,9 +23,9 @@ class CampaignTest : public ScreenTest {
  protected:
   CampaignTest() {
     ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "LevelTable", "HuntTable",
-                "MonsterTable", "ItemTable", "GlobalWeightTable", "CharacterTable", "DropgroupTable", "WaveTable",
-                "EventSystemTable", "PlayerStatInfoTable", "StatInfoTable", "CompanionStatInfo"});
-    world.device.uptime = [] { return 0.0; };  // the server's clock stands
+                "MonsterTable", "ItemTable", "GlobalWeightTable", "PathInfoTable", "CharacterTable", "DropgroupTable",
+                "WaveTable", "EventSystemTable", "PlayerStatInfoTable", "StatInfoTable", "CompanionStatInfo"});
+    world.thisDevice.uptime = [] { return 0.0; };  // the server's clock stands
     Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1).Ticks());
   }
 
@@ -109,7 +109,16 @@ TEST_F(CampaignTest, APickedStageSlidesInAndTheBackButtonTakesItAway) {
   EXPECT_EQ(section->_campaignStageInfoWidget->_stageTitleText->text, "Smoke over the stalls");
   Tap(Entry(page, "Crabs for breakfast"));
   EXPECT_EQ(section->_campaignStageInfoWidget->_stageTitleText->text, "Crabs for breakfast");
-  Pages().OnBackButtonAction();
+  const auto swipe = [&](float from, float to) {
+    for (const auto& [phase, x] :
+         {std::pair(Touch::Phase::Down, from), {Touch::Phase::Moved, to}, {Touch::Phase::Up, to}}) {
+      world.inputs.touches.push_back({0, phase, ToPixels({x, 520})});
+      world.RunFrame(0.02);
+    }
+  };
+  swipe(1100, 800);
+  EXPECT_TRUE(section->IsOpen());
+  swipe(800, 1100);
   EXPECT_FALSE(section->IsOpen());
   EXPECT_TRUE(page->BackAction.empty());
   // What the page pointed at counts once, and what kind of stages was shown is kept.
@@ -127,7 +136,7 @@ TEST_F(CampaignTest, TheStartButtonSaysWhatIsInItsWay) {
                             {20101, 9, 60, 0, 0, "Opens at level 10."},
                             {20101, 10, 60, 3, 0, "Widgets/CashPopupWidget"},
                             {20101, 10, 60, 3, 3, "No more recharges today."},
-                            {20102, 20, 60, 0, 0, "Clear this stage in normal mode first."}};
+                            {20102, 20, 60, 0, 0, "Clear the hard stage before this one first."}};
   for (const Case& test : cases) {
     GameTables& player = Play(test.level, {{10105, 3}}, test.stamina);
     Enter(player, test.stage, test.entries, test.resets);
@@ -141,6 +150,40 @@ TEST_F(CampaignTest, TheStartButtonSaysWhatIsInItsWay) {
   }
 }
 
+TEST_F(CampaignTest, TicketsAndStarsBringTheirRewards) {
+  using namespace GameSlice::GameServer;
+  StandInServer server;
+  Global::NetworkManager()->NetworkHostSetting("127.0.0.1", server.port());
+  GameTables& player = Play(5, {{10101, 3}, {10102, 2}});
+  const auto tickets = std::make_shared<t_inventory>();
+  tickets->item_uid = 1;
+  tickets->item_id = 75001;
+  tickets->count = 1;
+  player.m_t_inventory_List = std::vector{tickets};
+  const auto section = Open({HuntType::Normal, 101, 10101})->_campaignStageWidget;
+  const auto untilOpen = [this](std::string_view widget) {
+    for (int frame = 0; frame < 3000 && !IsOpen(widget); ++frame) {
+      world.RunFrame(0.002);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(IsOpen(widget));
+    Pages().ReleaseWidget(widget);
+  };
+  Tap(section->_campaignStageInfoWidget->_moppingUp10Button._buttonUIModule);
+  EXPECT_EQ(Toast(), "You don't have enough clear tickets.");
+  Tap(section->_campaignStageInfoWidget->_moppingUp1Button._buttonUIModule);
+  untilOpen("Widgets/FastClearResultWidget");
+  const auto& tiers = section->_campaignStageRewardWidget->_campaignStageRewardElement;
+  Tap(tiers[1]->_button);  // needs ten stars
+  EXPECT_TRUE(IsOpen("Widgets/CampaignStageRewardWindowWidget"));
+  Pages().OnBackButtonAction();
+  Tap(tiers[0]->_button);
+  untilOpen("Widgets/RewardCompleteWidget");
+  const auto calls = server.TakeCalls();
+  EXPECT_EQ(std::ranges::count(calls, &SingleGameMoppingUpTicket::info, &ReceivedCall::operation), 1);
+  EXPECT_EQ(std::ranges::count(calls, &SingleGameStageReward::info, &ReceivedCall::operation), 1);
+}
+
 TEST_F(CampaignTest, APartyIsHandedOverWhenItIsFull) {
   GameTables& player = Play(3, {});
   std::vector<std::shared_ptr<t_companion>> companions;
@@ -151,9 +194,7 @@ TEST_F(CampaignTest, APartyIsHandedOverWhenItIsFull) {
   }
   player.m_t_companion_List = companions;
   std::vector<int> party;
-  for (const char* folder : {"Animators", "Characters/Tanker", "Characters/Parts"}) {
-    AddContentFolder(CONTENT_FOLDER "/resources", folder);  // the one who leads them
-  }
+  AddContentFolder(CONTENT_FOLDER "/resources", "Characters/Tanker");  // who leads them
   Open();
   Pages().AddWidget("Widgets/CampaignPartySettingWidget", std::vector{101, 77, 102},
                     {root, [&](const auto& widget) {

@@ -14,11 +14,11 @@ class PlayedScreenTest : public ScreenTest {
   explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
       : ScreenTest(layouts),
         account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare}) {
-    for (const TableFile* file : AllTableFiles()) ReadTables({std::string_view(file->name)});
+    for (const TableFile* file : AllTableFiles()) ReadTables({file->name});
     account.Serve(game);
     documents.ServeVersion(game.port());
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-    Global::StartCoroutine(SignIn(documents.Url() + "/version"));
+    Global::StartCoroutine(::SignIn(documents.Url() + "/version"));
     WaitUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
     Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
     Global::SetScreens(&screens);

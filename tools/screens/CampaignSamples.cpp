@@ -73,10 +73,13 @@ void ShowHardStage() {
   Global::DataManager()->GameDataTable()->m_t_hunt_entry_List = std::vector{entry};
   Open({HuntType::Hard, 201, 20102});
 }
-void ShowMonster() {
+void TellOfMonster(int id) {
   PlayFirstChapter();
-  Open({HuntType::Normal}, "Widgets/MonsterInfoWindowWidget", TBL::MonsterTable::Monster::Find(1007));
+  Open({HuntType::Normal}, "Widgets/MonsterInfoWindowWidget", TBL::MonsterTable::Monster::Find(id));
 }
+void ShowMonster() { TellOfMonster(1007); }
+void ShowSmallMonster() { TellOfMonster(1001); }
+void ShowLargeMonster() { TellOfMonster(1008); }
 void ShowParty() {
   PlayFirstChapter();
   Open({HuntType::Normal}, "Widgets/CampaignPartySettingWidget", std::vector{101, -1, 104});
@@ -84,7 +87,7 @@ void ShowParty() {
 void ShowCashPopup() {
   PlayFirstChapter();
   Open({HuntType::Normal}, "Widgets/CashPopupWidget",
-       CashPopupData{"Buy an entry", "Play this stage again today?", "Recharges left: 3", 30});
+       CashPopupData{"Buy an entry", "Play this stage again today?", "Recharges left: 3", 30, {}});
 }
 
 // What the battle and tickets have brought.
@@ -115,6 +118,17 @@ void ShowResult() {
   PlayFirstChapter();
   Global::PageManager()->TransitionWithData("CampaignResultSettlePage", Result());
 }
+// On a Saturday each chapter brings more.
+void ShowHotTime() {
+  PlayFirstChapter();
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 26, 1, 20).Ticks());
+  Open({HuntType::Normal});
+}
+void ShowHotResult() {
+  PlayFirstChapter();
+  Global::NetworkManager()->SetNow(DateTime(2026, 12, 26, 1, 20).Ticks());
+  Global::PageManager()->TransitionWithData("CampaignResultSettlePage", Result());
+}
 void ShowFastClear() {
   PlayFirstChapter();
   Open({HuntType::Normal}, "Widgets/FastClearResultWidget", Result());
@@ -126,10 +140,19 @@ void ShowTier() {
        CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
 }
 
-constexpr Sample samples[] = {
-    {"stages", ShowStages, true},       {"stage", ShowStage, true},          {"hard-stage", ShowHardStage, true},
-    {"monster", ShowMonster, true},     {"party", ShowParty, true},          {"spend-cash", ShowCashPopup, true},
-    {"stage-result", ShowResult, true}, {"fast-clear", ShowFastClear, true}, {"chapter-reward", ShowTier, true}};
+constexpr Sample samples[] = {{"stages", ShowStages, true},
+                              {"stage", ShowStage, true},
+                              {"hard-stage", ShowHardStage, true},
+                              {"monster", ShowMonster, true},
+                              {"small-monster", ShowSmallMonster, true},
+                              {"large-monster", ShowLargeMonster, true},
+                              {"party", ShowParty, true},
+                              {"spend-cash", ShowCashPopup, true},
+                              {"stage-result", ShowResult, true},
+                              {"fast-clear", ShowFastClear, true},
+                              {"hot-time", ShowHotTime, true},
+                              {"hot-result", ShowHotResult, true},
+                              {"chapter-reward", ShowTier, true}};
 
 }  // namespace
 

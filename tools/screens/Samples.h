@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/SceneObject.h"
+
 #include <span>
 #include <string_view>
 #include <vector>
@@ -18,6 +20,11 @@ inline constexpr std::string_view kSampleRow =
   icon: ItemIcon 76x76
   name: text wide middle
   count: number middle dim)";
+
+// A fight at its busiest, of one who strikes and one who shoots.
+void ShowSwordFight();
+void ShowBowFight();
+Ref<SceneObject> MakeFightPage();
 
 // All of them belong to a character of level 24.
 void SignInForSamples();

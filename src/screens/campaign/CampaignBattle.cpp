@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "tables/Messages.h"
@@ -19,10 +19,10 @@ void RequestCampaignBattle(const MonsterHunt::Handle& stage, Callback<bool> rece
   constexpr int kNoStamina = 130093;
   if (!stage) return;
   if (Global::DataManager()->GameDataTable()->m_t_stamina->point < stage->Need_Stamina) {
-    return Global::UIManager()->OnPopUp(
-        ePopup::OneBtn, System::Linq::MessageExtentions::UITextMessage(kNoStamina, "Not Enough Token"));
+    return Global::UIManager()->OnPopUp(ePopup::OneBtn,
+                                        System::Linq::MessageExtentions::UITextMessage(kNoStamina, "Not Enough Token"));
   }
-  Global::NetworkManager()->RequestSingleGameStart(stage, std::move(received), Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestSingleGameStart(stage, std::move(received), Global::UIManager()->ShowFailure());
 }
 
 void StartCampaignBattle(const MonsterHunt::Handle& stage, IngameBattleType type) {

@@ -1,7 +1,7 @@
 #include "screens/campaign/CampaignPage.h"
 
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
@@ -115,8 +115,8 @@ void CampaignPage::ClearAllContents() {
 // The present view stays until the answer is there.
 void CampaignPage::RequestRank() {
   const bool isFirst = Global::UIManager()->GetCampaignRankList().empty();
-  Global::NetworkManager()->RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
-                                                          Global::UIManager()->ShowFailure());
+  Requests<CharacterRequests>().RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
+                                                              Global::UIManager()->ShowFailure());
 }
 
 void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,

@@ -4,7 +4,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "network/BattleResultData.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "player/MonsterHunt.h"
 #include "player/OpeningHours.h"
 #include "protocol/Collection.h"
@@ -163,7 +163,7 @@ void CampaignStageInfoWidget::RequestSingleGameMoppingUpTicket(int count) {
   if (GetMoppingUpItemCount() < count) return ui.ShowToast(TextExtension::GetMessageText(kNoTickets));
   const std::int64_t stamina = Global::DataManager()->GameDataTable()->m_t_stamina->point;
   if (stamina < std::int64_t{stage_->Need_Stamina} * count) return ui.ShowToast(TextExtension::GetText(kNoStamina));
-  Global::NetworkManager()->RequestSingleGameMoppingUpTicket(
+  Requests<SingleGameRequests>().RequestSingleGameMoppingUpTicket(
       stage_->HuntGroup, count, {this, &CampaignStageInfoWidget::ReceivedSingleGameMoppingUpTicket}, ui.ShowFailure());
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"
 #include "protocol/PlayerState.h"
@@ -84,7 +84,7 @@ void CampaignStageRewardWidget::OnReceiveitems(CampaignStageRewardState state, c
     Global::PageManager()->AddWidget("Widgets/CampaignStageRewardWindowWidget",
                                      CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
   } else if (state == CampaignStageRewardState::able) {
-    Global::NetworkManager()->RequestSingleGameStageReward(
+    Requests<SingleGameRequests>().RequestSingleGameStageReward(
         tier->StarReward_ID, {this, &CampaignStageRewardWidget::ReceivedSingleGameStageReward},
         Global::UIManager()->ShowFailure());
   }

@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/SingleGameRequests.h"
 #include "player/HeldItems.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"
@@ -98,7 +98,7 @@ void CampaignStartButtonUIModule::OfferEntries(const Stage& stage) {
 
 // The answer brings the new count, and the screen refreshes itself.
 void CampaignStartButtonUIModule::RequestHuntMissionRefresh(int huntGroup) {
-  Global::NetworkManager()->RequestSingleGameEntryTicketReset(huntGroup, {}, Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestSingleGameEntryTicketReset(huntGroup, {}, Global::UIManager()->ShowFailure());
 }
 
 void CampaignStartButtonUIModule::SetMissionLock(const Stage& stage) {

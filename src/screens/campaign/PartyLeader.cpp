@@ -20,7 +20,7 @@ Task PartyLeader::Show() {
   power_ = DataExtension::GetPlayerCombatPower();
   SetText(_pcLevelText, std::to_string(player->level));
   SetText(_pcBattlePowText, Numbers::Format(std::int64_t{power_}, "n0"));
-  if (model_.Character()) co_return;
+  if (model_.Character() || model_.IsLoading()) co_return;
   CharacterRequest request;
   request.id = player->character_id;
   request.level = player->level;

@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/CompanionRequests.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
@@ -62,5 +62,5 @@ void PartyMemberEdit::OnPartyGroupSetting(const std::vector<int>& groupMemberids
   const bool hasChanged =
       std::ranges::any_of(groupMemberids, [&](int id) { return std::ranges::count(saved, id) == 0; });
   if (!isFull || !hasChanged) return;
-  Global::NetworkManager()->RequestCompanionHuntGroup(groupMemberids, {}, Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionHuntGroup(groupMemberids, {}, Global::UIManager()->ShowFailure());
 }

@@ -151,8 +151,6 @@ void PartySettingWidget::AutoSelect(Companions companions) {
 }
 
 void PartySettingWidget::Complete() {
-  const auto tell = endAction_;
-  const std::vector<int> party = _groupMemberids;
+  endAction_(_groupMemberids);
   OnRemoveSelf();
-  tell(party);
 }

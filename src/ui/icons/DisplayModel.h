@@ -16,6 +16,7 @@ class DisplayModel {
   Task LoadMonster(int id, int statID, Callback<const Ref<Character>&> then);
   void Release();
   const Ref<::Character>& Character() const { return character_; }
+  bool IsLoading() const { return loading_.IsRunning(); }
 
  private:
   CharacterManager::Give Take(Callback<const Ref<::Character>&> then);
