@@ -1,5 +1,6 @@
 #include "ui/UITypes.h"
 
+#include "ui/NpcConversationWidget.h"
 #include "ui/Page.h"
 #include "ui/ScreenCamera.h"
 #include "ui/ScreenMaker.h"
@@ -92,4 +93,5 @@ void RegisterUITypes() {
   RegisterComponent<ToastMessageWidget, Widget>();
   RegisterComponent<NetworkcommunicationWidget, Widget>();
   RegisterComponent<RewardCompleteWidget, Widget>();
+  RegisterComponent<NpcConversationWidget, Widget>();
 }
