@@ -52,6 +52,7 @@ void RegisterUITypes() {
   RegisterComponent<TweensController>();
   RegisterComponent<UIAnimationTrigger>();
   RegisterComponent<BlinkingImageWidget, Widget>();
+  RegisterComponent<BlinkGlow>();
   RegisterComponent<FilledImageColorControl>();
   RegisterComponent<FilledImageSpriteControl>();
 

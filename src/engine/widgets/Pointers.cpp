@@ -56,6 +56,7 @@ void Pointers::Take(const std::vector<Touch>& touches) {
   using enum PointerKind;
   for (const Touch& touch : touches) {
     if (touch.phase == Touch::Phase::Down) {
+      if (const auto lost = fingers_.extract(touch.finger)) End(lost.mapped(), false);  // nobody told of its end
       Finger& finger = fingers_[touch.finger] = {};
       const Ref<SceneObject> pressed = WidgetAt(touch.position);
       finger.event = {Down, touch.finger, touch.position, touch.position, {}, pressed, pressed};
@@ -88,15 +89,19 @@ void Pointers::Take(const std::vector<Touch>& touches) {
       continue;
     }
     fingers_.erase(found);
-    const bool isClick =
-        touch.phase == Touch::Phase::Up && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
-    Tell(finger.down, finger.event, Up);
-    if (isClick) {
-      OnClick();
-      Tell(finger.click, finger.event, Click);
-    }
-    if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);
+    End(finger, touch.phase == Touch::Phase::Up);
   }
+}
+
+void Pointers::End(const Finger& finger, bool isUp) {
+  using enum PointerKind;
+  const bool isClick = isUp && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
+  Tell(finger.down, finger.event, Up);
+  if (isClick) {
+    OnClick();
+    Tell(finger.click, finger.event, Click);
+  }
+  if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);
 }
 
 }  // namespace Engine

@@ -56,6 +56,8 @@ class Pointers {
     bool isDragged = false;
   };
 
+  void End(const Finger& finger, bool isUp);
+
   std::map<std::int64_t, Finger> fingers_;
 };
 

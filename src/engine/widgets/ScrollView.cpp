@@ -61,9 +61,10 @@ void ScrollView::SetPosition(Vector2 position) {
 }
 
 void ScrollView::MoveTo(Vector2 position) {
-  glm::vec2& scroll = Host()->Get<Box>()->scroll;
-  if (scroll == glm::vec2(position.x, position.y)) return;
-  scroll = {position.x, position.y};
+  Box& box = *Host()->Get<Box>();
+  if (box.scroll == glm::vec2(position.x, position.y)) return;
+  box.scroll = {position.x, position.y};
+  box.scrolledAt = Time().sinceStart;
   onValueChanged(Fraction());
 }
 

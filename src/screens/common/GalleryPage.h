@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/widgets/InputField.h"
+#include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
