@@ -19,11 +19,13 @@ class BusyScreen : public Component {
 std::string BusyLayout() {
   std::string text = "BusyScreen: page\n  column left top gap=8\n";
   for (int i = 0; i < 10; ++i) {
-    text += "    row gap=8\n      icon icon=sword 44x44\n      column\n        text \"Somebody\"\n        bar 180x16\n"
-            "          part fill=leaf part=.6\n";
+    text +=
+        "    row gap=8\n      icon icon=sword 44x44\n      column\n        text \"Somebody\"\n        bar 180x16\n"
+        "          part fill=leaf part=.6\n";
   }
   text += "  row right bottom gap=10\n";
-  for (int i = 0; i < 13; ++i) text += "    attack icon=shield\n      count \"3\"\n      level \"24\"\n      small \"Skill\"\n";
+  for (int i = 0; i < 13; ++i)
+    text += "    attack icon=shield\n      count \"3\"\n      level \"24\"\n      small \"Skill\"\n";
   text += "  row center top gap=8\n";
   for (int i = 0; i < 9; ++i) text += "    chip icon=🪙 \"4,806,250\"\n";
   return text;

@@ -26,8 +26,8 @@ class Painter {
   void Collect(Box& top, float alpha = 1);
   void Collect(const Engine::Overlay& overlay);
   void End();  // with what has just closed and still moves away
-  // Into a surface of so many units, whose upper left corner is there. With a depth from -1 to 1 it lies in a scene that
-  // was drawn before, behind what is nearer.
+  // Into a surface of so many units, whose upper left corner is there. With a depth from -1 to 1 it lies in a scene
+  // that was drawn before, behind what is nearer.
   struct Surface {
     glm::vec2 units, corner{0};
     std::optional<float> depth = {};

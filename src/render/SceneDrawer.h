@@ -15,7 +15,7 @@ namespace Render {
 class SceneDrawer {
  public:
   SceneDrawer(Renderer& renderer, const std::string& contentFolder);
-  void BeginFrame();  // takes over the globals, and drops what is gone
+  void BeginFrame();                        // takes over the globals, and drops what is gone
   void Draw(const Engine::Camera& camera);  // into its part of the screen, which stays open for more
   Texture Upload(const Ref<Engine::Texture>& texture);
 

@@ -126,9 +126,9 @@ std::string GetStatusStringCompare(float curr_Status, int TextTableIndex, float 
   if (isGone) {
     line += StringUtil::Format("<color=red>({0:n0})</color>", curr_Status);
   } else if (Target_Status != curr_Status) {
-    line += StringUtil::Format(Target_Status > curr_Status ? "<color=#00FF2BFF>(+{0:n0})</color>"
-                                                           : "<color=red>({0:n0})</color>",
-                               Target_Status - curr_Status);
+    line += StringUtil::Format(
+        Target_Status > curr_Status ? "<color=#00FF2BFF>(+{0:n0})</color>" : "<color=red>({0:n0})</color>",
+        Target_Status - curr_Status);
   }
   return line + (TextTableIndex == kPercentage ? "%\n" : "\n");
 }

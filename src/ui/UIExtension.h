@@ -53,8 +53,8 @@ std::string CountText(std::int64_t held, std::int64_t needed);
 // "26:03:09", and "03:09" below an hour unless hours are always shown.
 std::string ClockText(TimeSpan span, bool alwaysHours = true);
 
-// A line on how another item would change a stat, "Attack 120(+20)": green for more, red for less. Empty for a stat that
-// neither of them has.
+// A line on how another item would change a stat, "Attack 120(+20)": green for more, red for less. Empty for a stat
+// that neither of them has.
 std::string GetStatusStringCompare(float curr_Status, int TextTableIndex, float Target_Status);
 
 // The icon for the classes 1 to 4; hidden for others.

@@ -1,6 +1,7 @@
 #include "engine/widgets/Box.h"
 
 #include "engine/World.h"
+#include "engine/assets/Asset.h"
 #include "engine/widgets/Canvas.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Letters.h"

@@ -10,6 +10,7 @@
 namespace Engine {
 
 class Letters;
+class Texture;
 struct TextLine;
 
 // What a layout is made of. Every object of a screen has a Box; what it shows or does beside that are components that
@@ -36,8 +37,8 @@ class Box : public Component {
   // After a change of what it shows or how. Cheap when called again before the next reading.
   void Changed();
 
-  glm::vec2 scroll{0};       // of what it holds
-  glm::vec2 offset{0};       // moves its picture alone
+  glm::vec2 scroll{0};  // of what it holds
+  glm::vec2 offset{0};  // moves its picture alone
   double openedAt = -1e9, pressedAt = -1e9, releasedAt = -1e9, scrolledAt = -1e9;
 
   // Who gets a touch there: the topmost box that takes touches, which may be one that only keeps them from what is

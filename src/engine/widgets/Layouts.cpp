@@ -18,8 +18,7 @@ namespace {
 // The layout's own components have no fields that a name could fill.
 bool IsWidget(const ComponentType& type) {
   return type.Is(componentTypeOf<Box>) || type.Is(componentTypeOf<Text>) || type.Is(componentTypeOf<Image>) ||
-         type.Is(componentTypeOf<RawImage>) ||
-         type.Is(componentTypeOf<Button>);
+         type.Is(componentTypeOf<RawImage>) || type.Is(componentTypeOf<Button>);
 }
 
 }  // namespace

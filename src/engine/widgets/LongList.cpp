@@ -103,7 +103,8 @@ void LongList::Place(Box& box) {
   const float across = box.look.flow == Flow::Grid ? box.Spread(room_.x, cell_.x, columns_) : 0;
   for (auto& [element, index] : elements_) {
     if (index < 0) continue;
-    const float along = static_cast<float>(index / columns_) * step_, aside = static_cast<float>(index % columns_) * across;
+    const float along = static_cast<float>(index / columns_) * step_,
+                aside = static_cast<float>(index % columns_) * across;
     const glm::vec2 place = isRow_      ? glm::vec2(along, 0)
                             : isUpward_ ? glm::vec2(aside, std::max(length_, room_.y) - along - cell_.y)
                                         : glm::vec2(aside, along);

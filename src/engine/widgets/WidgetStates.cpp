@@ -4,7 +4,6 @@
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
 #include "engine/widgets/Box.h"
-#include "engine/widgets/Canvas.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,6 +26,14 @@ void CallAbove(Ref<SceneObject> object, std::string_view operation) {
       if (FindNamedOperation(component->Type(), operation)) return void(CallOperation(component, operation));
     }
   }
+}
+
+glm::vec2 ScreenSize(const Box& box) {
+  Ref<Box> top = box.Host()->Get<Box>();
+  for (Ref<SceneObject> above = box.Host()->Parent(); above && above->Get<Box>(); above = above->Parent()) {
+    top = above->Get<Box>();
+  }
+  return top->Size();
 }
 
 // Brings the widget to the place of its state. Menus go on moving during a pause.
@@ -70,9 +77,7 @@ class WidgetState : public StateBehaviour {
   };
 
   Pose Target(Box& box) const {
-    const Ref<Canvas> canvas = box.Host()->GetAbove<Canvas>();
-    const glm::vec2 corner = box.ScreenPosition() - box.offset, end = corner + box.Size();
-    const Vector2 screen = canvas ? canvas->Size() : Vector2{end.x, end.y};
+    const glm::vec2 corner = box.ScreenPosition() - box.offset, end = corner + box.Size(), screen = ScreenSize(box);
     if (place == "gone") return {{0, 0}, 0};
     if (place == "left") return {{-end.x, 0}};
     if (place == "right") return {{screen.x - corner.x, 0}};
@@ -114,8 +119,7 @@ std::string ControllerOf(std::string_view text) {
     Json& state = controller["states"][name];
     state["do"] = {
         {{behaviourTypeOf<WidgetState>.name, {{"place", place}, {"seconds", *time}, {"operation", operation}}}}};
-    state["from"] = {
-        fmt::format("any when {} in 0.01{}", name, followsFlag || IsMovement(place) ? "" : " again")};
+    state["from"] = {fmt::format("any when {} in 0.01{}", name, followsFlag || IsMovement(place) ? "" : " again")};
     if (first.empty()) {
       controller["start"] = first = name;
     } else if (IsMovement(place)) {

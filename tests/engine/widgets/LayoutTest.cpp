@@ -95,7 +95,8 @@ TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
 
 TEST_F(LayoutTest, LongListsGoWhereTheirLayoutSays) {
   const auto open = [this](const std::string& kind) {
-    layouts.Add("SampleWindow", fmt::format("SampleWindow: stack 400x300\n  \"l\": {}\n    text 90x40 \"...\"\n", kind));
+    layouts.Add("SampleWindow",
+                fmt::format("SampleWindow: stack 400x300\n  \"l\": {}\n    text 90x40 \"...\"\n", kind));
     return layouts.Open("SampleWindow", canvas)->GetBelow<LongList>();
   };
   const auto places = [](const Ref<LongList>& list) {  // of what is seen
