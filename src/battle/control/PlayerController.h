@@ -11,7 +11,6 @@
 #include <vector>
 
 class BattleControl;
-class SkillButtonInfo;
 enum class RangeAttackDistanceState : std::int32_t;
 
 // Through which the local player drives its character. It stands beside the character in a battle, also without a
