@@ -54,7 +54,7 @@ const T* Input(const ::Operation& operation, const void* in, std::string_view na
 template <class T>
 void SetResults(const ::Operation& operation, void* out, const T& value) {
   for (const Member& member : operation.out.type.members) {
-    if (member.type == &TypeFor<T>::type) *reinterpret_cast<T*>(static_cast<char*>(out) + member.offset) = value;
+    if (member.type == &TypeFor<T>::type) *reinterpret_cast<T*>(member.In(out)) = value;
   }
 }
 

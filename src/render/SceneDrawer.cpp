@@ -55,8 +55,8 @@ void SceneDrawer::BeginFrame() {
   dropGone(textures_, &UploadedTexture::texture);
   materials_.clear();
   own_.clear();
-  Fill(renderer_.globals, World::Current().graphics.globals);
-  renderer_.globals.Set("time", static_cast<float>(World::Current().clock.now));
+  Fill(renderer_.globals, World::Current().renderState.globals);
+  renderer_.globals.Set("time", static_cast<float>(World::Current().time.now));
 }
 
 const Mesh& SceneDrawer::Upload(const Ref<Engine::Mesh>& mesh) {
@@ -121,7 +121,7 @@ const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source) {
   if (!isNew) return material;
   material.shader = source->shader;
   material.keywords = source->keywords;
-  for (const std::string& keyword : World::Current().graphics.keywords) material.keywords.insert(keyword);
+  for (const std::string& keyword : World::Current().renderState.keywords) material.keywords.insert(keyword);
   material.blend = static_cast<Blend>(source->blend);
   material.twoSided = source->isTwoSided;
   material.backs = source->showsBacks;
@@ -165,7 +165,7 @@ void SceneDrawer::DrawShadows(const Engine::Camera& camera, std::span<const Rend
 
 void SceneDrawer::DrawParticles(const Engine::Camera& camera, const Camera& view) {
   std::vector<Effects::Playing> playing;
-  for (const Ref<Engine::ParticleSystem>& system : World::Current().graphics.particles) {
+  for (const Ref<Engine::ParticleSystem>& system : World::Current().renderState.particles) {
     if (!system || !system->IsPlaying() || !(camera.layers >> (system->Host()->Layer() & 31) & 1)) continue;
     playing.push_back({system->effect, system->Seconds(), Glm(system->Host()->Position()),
                        system->startSize * system->Host()->Scale().x});
@@ -181,7 +181,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   };
   std::vector<Entry> entries;
   std::vector<Render::Draw> casting;
-  for (const Ref<Engine::Renderer>& renderer : World::Current().graphics.renderers) {
+  for (const Ref<Engine::Renderer>& renderer : World::Current().renderState.renderers) {
     if (!renderer || !renderer->ShownMesh() || !(camera.layers >> (renderer->Host()->Layer() & 31) & 1)) continue;
     const bool isSeen = camera.Sees(renderer->WorldBounds());
     if (!isSeen && !(camera.hasBackdrop && renderer->castsShadows)) continue;
@@ -209,7 +209,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
     DrawShadows(camera, casting);
     solid.push_back({&screen_, &sky_});
   }
-  const Engine::Device& device = World::Current().device;
+  const Engine::Device& device = World::Current().thisDevice;
   const auto wide = static_cast<float>(device.screenWidth), high = static_cast<float>(device.screenHeight);
   renderer_.BeginCamera(static_cast<int>(camera.viewport.x * wide), static_cast<int>(camera.viewport.y * high),
                         static_cast<int>(camera.viewport.width * wide),

@@ -38,7 +38,7 @@ class BattleDisplayTest : public BattlefieldTest {
   }
   // Reaches whatever lies on top there, and lasts a frame.
   void Touch(std::int64_t finger, Engine::Touch::Phase phase, Vector2 place) {
-    world.input.touches.push_back({finger, phase, place});
+    world.inputs.touches.push_back({finger, phase, place});
     world.RunFrame(0.02);
   }
 };

@@ -10,7 +10,7 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/Global.h"
 #include "engine/Time.h"
-#include "network/NetworkManager.h"
+#include "network/ItemRequests.h"
 #include "protocol/CharacterTypes.h"
 #include "protocol/Room.h"
 
@@ -134,7 +134,7 @@ void AtpPlayerController::OnPressItemSkillButton(int index) {
   if (!item || !playerCharacter_) return;
   CharacterBattle& battle = *playerCharacter_->Battle;
   if (battle.IsEnableItemSkill(index)) {
-    Global::NetworkManager()->RequestItemUseAsync(item->itemId, CurrentIngameSetting().MultiPlayType);
+    Requests<ItemRequests>().RequestItemUseAsync(item->itemId, CurrentIngameSetting().MultiPlayType);
     battle.LocalUseItemSkill(index, -1);
   } else if (item->RemainUseCount > 0) {
     battle.ShowSkillNoticeMessageText(item->Skill);

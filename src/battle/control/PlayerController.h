@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/Forward.h"
 #include "battle/control/GameInput.h"
-#include "core/util/KeyCodeHandler.h"
+#include "battle/control/KeyCodeHandler.h"
 #include "engine/Math.h"
 #include "engine/SceneObject.h"
 
