@@ -37,8 +37,8 @@ struct Screens {
     RegisterComponent<BusyScreen>();
     componentTypeOf<BusyScreen>.name = "BusyScreen";
     world.files.contentFolder = CONTENT_FOLDER;
-    world.device.screenWidth = 1280;
-    world.device.screenHeight = 720;
+    world.thisDevice.screenWidth = 1280;
+    world.thisDevice.screenHeight = 720;
     layouts.Add("BusyScreen", BusyLayout());
     canvas = SceneObject::Create("Canvas");
     canvas->Add<Canvas>();

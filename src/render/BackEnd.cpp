@@ -34,7 +34,7 @@ void BackEnd::DrawCamera(const Engine::Camera& camera) {
     const Engine::Vector2 size = canvas->Size(), corner = canvas->Corner();
     made_->painter.Draw({{size.x, size.y}, {corner.x, corner.y}, camera.DepthAt(canvas->planeDistance)});
   }
-  const Engine::Device& device = World::Current().device;
+  const Engine::Device& device = World::Current().thisDevice;
   made_->renderer.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
 }
 

@@ -422,7 +422,8 @@ void Box::ArrangeLine(glm::vec2 inner, bool isRow) {
   const int main = isRow ? 0 : 1;
   const auto placeOf = [&](const Box* child) { return isRow ? child->look.x : child->look.y; };
   const auto takesRest = [&](const Box* child) {
-    return placeOf(child) == Place::Fill || (!isRow && child->look.scroll && !child->look.height.IsSet());
+    return placeOf(child) == Place::Fill ||
+           (!isRow && child->look.scroll && child->look.flow != Flow::Row && !child->look.height.IsSet());
   };
   std::vector<std::pair<Box*, float>> line;
   float used = 0;

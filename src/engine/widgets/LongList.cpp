@@ -14,6 +14,10 @@ void LongList::OnCreated() {
   }
 }
 
+void LongList::Update() {
+  if (!elements_.empty() && Host()->Get<Box>()->InnerSize() != room_) ScrollTo(Scrolled());
+}
+
 void LongList::SetContents(int count, std::function<void(const Ref<SceneObject>&, int)> fill) {
   count_ = count;
   fill_ = std::move(fill);
@@ -34,6 +38,7 @@ float LongList::Scrolled() const {
 }
 
 void LongList::ScrollTo(float way) {
+  Refresh();
   way = std::clamp(way, 0.f, Beyond());
   Host()->Get<Box>()->scroll[Axis()] = isUpward_ ? Beyond() - way : way;
   Refresh();

@@ -23,6 +23,7 @@ class LongList : public Component {
   int made = 0, filled = 0;
 
   void OnCreated() override;
+  void Update() override;  // the screen may have been turned
 
  private:
   int Axis() const { return isRow_ ? 0 : 1; }

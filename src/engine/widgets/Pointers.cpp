@@ -24,6 +24,20 @@ Ref<SceneObject> HandlerAbove(Ref<SceneObject> object, PointerKind kind) {
   return object;
 }
 
+bool TakesDrag(const Ref<SceneObject>& object, Vector2 way) {
+  return std::ranges::any_of(object->GetAll<PointerHandler>(), [way](const auto& handler) {
+    return (handler->Handles() & static_cast<PointerKinds>(PointerKind::Drag)) != 0 && handler->TakesDrag(way);
+  });
+}
+
+// The nearest one that follows such a drag, or else the nearest at all.
+Ref<SceneObject> DraggedBy(const Ref<SceneObject>& nearest, Vector2 way) {
+  for (Ref<SceneObject> object = nearest; object; object = HandlerAbove(object->Parent(), PointerKind::Drag)) {
+    if (TakesDrag(object, way)) return object;
+  }
+  return nearest;
+}
+
 void Tell(const Ref<SceneObject>& object, PointerEvent event, PointerKind kind) {
   if (!object) return;
   event.kind = kind;
@@ -80,6 +94,7 @@ void Pointers::Take(const std::vector<Touch>& touches) {
       const bool begins = !finger.isDragged && way.x * way.x + way.y * way.y >= units * units;
       if (begins) {
         finger.isDragged = true;
+        finger.drag = DraggedBy(finger.drag, way);
         if (finger.drag && finger.drag != finger.click) finger.click = nullptr;  // a list that is pulled by its buttons
         if (finger.drag && finger.drag != finger.down) Tell(std::exchange(finger.down, nullptr), finger.event, Up);
       }

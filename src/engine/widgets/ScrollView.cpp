@@ -24,6 +24,11 @@ PointerKinds ScrollView::Handles() const {
          static_cast<PointerKinds>(PointerKind::DragEnd);
 }
 
+bool ScrollView::TakesDrag(Vector2 way) const {
+  const Vector2 range = Range();
+  return (std::abs(way.x) > std::abs(way.y) ? range.x : range.y) > 0;
+}
+
 Vector2 ScrollView::Position() const {
   const glm::vec2& scroll = Host()->Get<Box>()->scroll;
   return {scroll.x, scroll.y};

@@ -61,7 +61,8 @@ class WidgetState : public StateBehaviour {
   }
 
   void OnStateUpdate(Animator& animator, const StateInfo& state, int layer) override {
-    if (isOver_ || state.path != animator.CurrentState(layer).path) return;
+    if (state.path != animator.CurrentState(layer).path) return;
+    if (isOver_) return KeepAway(*animator.Host()->Get<Box>());
     passed_ += Time().unscaledDelta;
     const float way = seconds > 0 ? std::min(1.f, passed_ / seconds) : 1;
     Show(*animator.Host()->Get<Box>(), way);
@@ -84,6 +85,11 @@ class WidgetState : public StateBehaviour {
     if (place == "up") return {{0, -end.y}};
     if (place == "down") return {{0, screen.y - corner.y}};
     return {};
+  }
+
+  // The screen may have been turned.
+  void KeepAway(Box& box) {
+    if (to_.offset != glm::vec2(0)) box.offset = Target(box).offset;
   }
 
   void Show(Box& box, float way) const {

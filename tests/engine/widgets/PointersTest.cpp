@@ -158,6 +158,44 @@ TEST_F(PointersTest, AListMayBeFilledAnewWhileItScrolls) {
   EXPECT_LE(object->Get<ScrollView>()->Position().y, 700);
 }
 
+TEST_F(PointersTest, ARowWithinAListLeavesTheOtherWayToIt) {
+  const auto make = [this](Ui::Flow flow, float width, float height, const Ref<SceneObject>& parent) {
+    const Ref<ScrollView> view = Make<ScrollView>(0, 0, width, height, parent);
+    Ui::Look& look = view->Host()->Get<Box>()->look;
+    look.flow = flow, look.scroll = true;
+    view->horizontal = flow == Ui::Flow::Row, view->vertical = !view->horizontal;
+    return view;
+  };
+  const Ref<ScrollView> list = make(Ui::Flow::Column, 300, 300, canvas);
+  const Ref<ScrollView> row = make(Ui::Flow::Row, 300, 100, list->Host());
+  for (int i = 0; i < 6; ++i) Make<Image>(0, 0, 100, 100, row->Host());
+  for (int i = 0; i < 6; ++i) Make<Image>(0, 0, 100, 100, list->Host());
+  row->inertia = false;
+  Do(Phase::Down, 150, 50), Do(Phase::Moved, 100, 45);
+  EXPECT_EQ(row->Position().x, 50);
+  EXPECT_EQ(list->Position().y, 0);
+  Do(Phase::Up, 100, 45);
+  row->SetPosition({50, 0});
+  Do(Phase::Down, 150, 80), Do(Phase::Moved, 145, 30);
+  EXPECT_EQ(row->Position().x, 50);
+  EXPECT_EQ(list->Position().y, 50);
+}
+
+TEST_F(PointersTest, WidgetsFitATurnedScreen) {
+  const Ref<Slider> slider = Make<Slider>(0, 0, 0, 20);
+  slider->Host()->Get<Box>()->look.x = Ui::Place::Fill;
+  slider->Set(1);
+  const auto end = [&] {
+    const Ref<Box> knob = slider->knob->Get<Box>();
+    return knob->ScreenPosition().x + knob->Size().x;
+  };
+  world.RunFrame(0.02);
+  EXPECT_EQ(end(), 1280);
+  world.thisDevice.screenWidth = 1600;
+  world.RunFrame(0.02);
+  EXPECT_EQ(end(), 1600);
+}
+
 // A second finger of the same number: the system never told of the first one's end.
 TEST_F(PointersTest, WhatWasPressedIsAlwaysReleased) {
   const Ref<Button> stick = Make<Button>(0, 0, 100, 100);
