@@ -21,6 +21,7 @@
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/SkillIcon.h"
 #include "ui/lists/ScrollList.h"
+#include "ui/lists/SlideSection.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
@@ -61,6 +62,7 @@ void RegisterUITypes() {
   RegisterComponent<DynamicListElement>();
   RegisterComponent<BaseScrollItem, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
+  RegisterComponent<SlideSection, Widget, PointerHandler>();
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
@@ -68,6 +70,7 @@ void RegisterUITypes() {
   RegisterComponent<ExtendSkillIcon, SkillIcon>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
+  RegisterComponent<CompanionPortrait, CompanionIcon, CharacterThumbnail>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
   RegisterComponent<CharacterStatInfoElement>();
@@ -79,6 +82,7 @@ void RegisterUITypes() {
   RegisterComponent<DetailViewerWidget, Widget>();
 
   RegisterComponent<RewardItemElement>();
+  RegisterComponent<RewardItemPicture, RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();
 
   RegisterComponent<LoadingWidget, Widget>();

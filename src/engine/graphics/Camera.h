@@ -2,6 +2,8 @@
 #include "engine/ComponentType.h"
 #include "engine/graphics/Material.h"
 
+#include <array>
+
 namespace Engine {
 
 struct Ray {
@@ -20,6 +22,7 @@ class Camera : public Component {
   bool hasBackdrop = true;            // draws the sky first
   std::vector<Ref<Material>> imageEffects;
   float shadowDistance = 12;
+  std::array<float, 32> layerCullDistances{};  // beyond which it shows nothing of a layer; 0 for as far as it sees
 
   static Ref<Camera> Main();  // the enabled one with the tag "MainCamera"
 
@@ -27,7 +30,7 @@ class Camera : public Component {
   Vector3 WorldToScreenPoint(const Vector3& point) const;
   Vector3 ScreenToWorldPoint(const Vector3& point) const;
   Ray ScreenPointToRay(Vector2 point) const;
-  bool Sees(const Bounds& bounds) const;
+  bool Sees(const Bounds& bounds, int layer) const;
 
   float DepthAt(float distance) const;  // as drawing compares it, from -1 to 1
   glm::mat4 View() const;
