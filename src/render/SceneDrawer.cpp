@@ -221,7 +221,6 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   renderer_.DrawScene(view, solid);
   renderer_.DrawScene(view, clear);
   DrawParticles(camera, view);
-  renderer_.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
 }
 
 }  // namespace Render
