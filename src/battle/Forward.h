@@ -15,6 +15,7 @@ class CharacterManager;
 class PlayerController;
 class PlayerControlInfo;
 class PlayerCamera;
+class HDROutput;
 
 class Skill;
 class Attack;

@@ -164,6 +164,14 @@ void GameManager::SetProfileMode(bool isProfileMode) {
   UpdateShaderLOD();
 }
 
+void GameManager::DisableHDR() {
+  const Ref<SceneObject> camera = graphicQuality_ == 0 ? FindObjectByTag("MainCamera") : nullptr;
+  if (!camera) return;
+  for (const Ref<Component>& component : camera->GetAll<Component>()) {
+    if (component->Type().name == "HDROutput") SetEnabled(component, false);
+  }
+}
+
 HOTFIX_SLOT(GameManager, 0, SetGameSettingByMemory)
 void GameManager::SetGameSettingByMemory(bool isCooperativeBattle) {
   if (slot0SetGameSettingByMemory) return slot0SetGameSettingByMemory.Call<void>(this, isCooperativeBattle);

@@ -6,6 +6,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/ImageEffect.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
@@ -18,15 +19,18 @@ void RegisterEngineTypes() {
   RegisterComponent<Animator>();
   RegisterComponent<BehaviourTreeOwner>();
   RegisterComponent<AudioSource>();
+  RegisterComponent<AudioListener>();
   RegisterComponent<WidgetRect>();
   RegisterLayoutWidgets();
   RegisterComponent<Camera>();
   RegisterComponent<Light>();
   RegisterComponent<SceneLight>();
   RegisterComponent<ParticleSystem>();
+  RegisterComponent<ImageEffect>();
   RegisterComponent<Renderer>();
   RegisterComponent<MeshRenderer, Renderer>();
   RegisterComponent<SkinnedRenderer, Renderer>();
+  RegisterComponent<ParticleRenderer, Renderer>();
   RegisterComponent<LevelOfDetailGroup>();
   RegisterComponent<Collider>();
   RegisterComponent<BoxCollider, Collider>();

@@ -38,6 +38,9 @@ struct AudioMixerGroup {
   std::string name;
 };
 
+// Whose ears count. What can be heard is the same everywhere so far.
+class AudioListener : public Component {};
+
 class AudioSource : public Component {
  public:
   Ref<AudioClip> clip;

@@ -18,7 +18,6 @@ class Camera : public Component {
   Rect viewport{0, 0, 1, 1};          // parts of the screen, from its lower left corner
   std::uint32_t layers = 0xFFFFFFFF;  // a bit for each one that it sees
   bool hasBackdrop = true;            // draws the sky first
-  std::vector<Ref<Material>> imageEffects;
   float shadowDistance = 12;
 
   static Ref<Camera> Main();  // the enabled one with the tag "MainCamera"

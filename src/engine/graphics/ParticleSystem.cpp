@@ -44,4 +44,10 @@ void ParticleSystem::Update() {
   }
 }
 
+void ParticleRenderer::OnCreated() { sharedMaterials = {CopyMaterial(BuiltInMaterial("Particle"))}; }
+
+void ParticleRenderer::OnDestroyed() {
+  for (const Ref<Material>& material : sharedMaterials) Destroy(Ref<Asset>(material));
+}
+
 }  // namespace Engine

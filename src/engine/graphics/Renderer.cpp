@@ -11,7 +11,8 @@ namespace Engine {
 
 ComponentParts Renderer::Parts() {
   static constexpr Member fields[] = {MEMBER(Renderer, sharedMaterials), MEMBER(Renderer, castsShadows),
-                                      MEMBER(Renderer, receivesShadows)};
+                                      MEMBER(Renderer, receivesShadows), MEMBER(Renderer, lightmapIndex),
+                                      MEMBER(Renderer, lightmapPlace)};
   return {fields, {}};
 }
 ComponentParts MeshRenderer::Parts() {
