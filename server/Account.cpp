@@ -13,6 +13,7 @@
 #include "protocol/Skills.h"
 #include "rpc/encoding/BasicStream.h"
 #include "server/Delta.h"
+#include "server/Rivals.h"
 #include "server/Rules.h"
 #include "server/StandInServer.h"
 
@@ -53,7 +54,7 @@ const T* Input(const ::Operation& operation, const void* in, std::string_view na
 template <class T>
 void SetResults(const ::Operation& operation, void* out, const T& value) {
   for (const Member& member : operation.out.type.members) {
-    if (member.type == &TypeFor<T>::type) *reinterpret_cast<T*>(static_cast<char*>(out) + member.offset) = value;
+    if (member.type == &TypeFor<T>::type) *reinterpret_cast<T*>(member.In(out)) = value;
   }
 }
 
@@ -112,7 +113,8 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables) {
 
 struct Account::State {
   explicit State(AccountSettings given) : settings(std::move(given)), data(settings.tables), random(SecureNumber()) {
-    for (const Rules& family : {ItemRules(), MailRules(), CompanionRules(), QuestRules(), ShopRules(), StageRules()}) {
+    for (const Rules& family : {ItemRules(), MailRules(), CompanionRules(), QuestRules(), ShopRules(), StageRules(),
+                                DungeonRules(), ExplorationRules()}) {
       for (const Rule& rule : family) rules.emplace(rule.operation, rule.run);
     }
     if (!settings.file.empty()) Open();
@@ -221,6 +223,7 @@ struct Account::State {
     ++tables->uid;
     Player player(data, random, *tables);
     player.Begin(in.character_id, in.customize_data);
+    if (settings.prepare) settings.prepare(player);
     player.Settle();
     characters.push_back({tables, {}, 0});
     try {
@@ -235,7 +238,8 @@ struct Account::State {
   void Answer(const LoginCharacter::In& in, LoginCharacter::Out& out) {
     CheckSession(in.session_id);
     Character& character = WithUid(in.uid);
-    for (Character& each : characters) each.token = 0;  // whoever had signed in before hears so
+    Run(character, [](auto&&...) {}, nullptr, nullptr);  // what a new day brings
+    for (Character& each : characters) each.token = 0;   // whoever had signed in before hears so
     character.token = static_cast<std::int64_t>(SecureNumber() >> 1);
     character.known = character.tables;
     out.game_tables = CopyTables(*character.tables);
@@ -248,7 +252,9 @@ struct Account::State {
 
   void Answer(const CharacterInfo::In& in, CharacterInfo::Out& out) {
     SignedIn(in.access_token);
-    out.redis_character = Profile(*WithUid(in.uid).tables);
+    const std::vector<Rival> rivals = AllRivals(data);
+    const auto rival = std::ranges::find(rivals, in.uid, &Rival::uid);
+    out.redis_character = Profile(rival == rivals.end() ? *WithUid(in.uid).tables : *StateOf(*rival, data));
   }
 
   // Everything else. Only the operations of who is signed in have a token; rooms have none.

@@ -1,13 +1,16 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 
+class Player;
 class StandInServer;
 
 struct AccountSettings {
-  std::string tables;             // the folder with the texts of the game's tables, for prices and rewards
-  std::string file;               // where the account is kept; empty is nowhere
-  bool developmentLogin = false;  // whether a client may sign in by name alone
+  std::string tables;                         // the folder with the texts of the game's tables, for prices and rewards
+  std::string file;                           // where the account is kept; empty is nowhere
+  bool developmentLogin = false;              // whether a client may sign in by name alone
+  std::function<void(Player&)> prepare = {};  // what new characters have already done, to try later contents
 };
 
 // An account with its characters, by which a client can be played without a real game server. Every change is written

@@ -24,6 +24,18 @@ static void Summon(Player& player, int characterId) {
   player.AddCompanion(characterId);
 }
 
+// The three who go hunting with the character.
+static void ChooseParty(Player& player, const List<int>& companions) {
+  auto& party = player.tables.m_t_companion_hunt_group->selected_character_ids;
+  if (companions.size() != party.size()) throw Refusal{Code::GAME_COMPANION_HUNT_GROUP_SELECTED_COUNT_SHORTAGE};
+  for (const int id : companions) {
+    Get(player.tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NONEXISTENT);
+    if (std::ranges::count(companions, id) > 1) throw Refusal{Code::GAME_COMPANION_CHARACTER_ALREADY};
+  }
+  party = std::vector<int>(companions.begin(), companions.end());
+}
+
 Rules CompanionRules() {
-  return {On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); })};
+  return {On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); }),
+          On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); })};
 }

@@ -8,9 +8,6 @@ namespace {
 
 using Records = std::vector<std::shared_ptr<Rpc::Object>>;
 
-const void* At(const void* object, const Member& member) { return static_cast<const char*>(object) + member.offset; }
-void* At(void* object, const Member& member) { return static_cast<char*>(object) + member.offset; }
-
 const Rpc::Object* RecordAt(const Type& reference, const void* place) {
   return static_cast<const Rpc::Object*>(reference.instance->get(place));
 }
@@ -28,7 +25,7 @@ std::vector<const Rpc::Object*> RowsOf(const Type& list, const void* rows) {
 
 // Whether both hold the same, down to the records inside.
 bool IsSame(const Type& type, const void* a, const void* b) {
-  const auto isSame = [&](const Member& member) { return IsSame(*member.type, At(a, member), At(b, member)); };
+  const auto isSame = [&](const Member& member) { return IsSame(*member.type, member.In(a), member.In(b)); };
   if (type.kind == Kind::Instance) {
     const Rpc::Object* const x = RecordAt(type, a);
     const Rpc::Object* const y = RecordAt(type, b);
@@ -50,7 +47,7 @@ bool IsSame(const Type& type, const void* a, const void* b) {
 std::shared_ptr<Rpc::Object> Flagged(const Rpc::Object& record, eDirtyFlag flag) {
   const std::shared_ptr<Rpc::Object> copy = Rpc::DeepCopy(record);
   if (const Member* member = FindMember(record.Class().type, "eflag")) {
-    *static_cast<eDirtyFlag*>(At(copy.get(), *member)) = flag;
+    *static_cast<eDirtyFlag*>(member->In(copy.get())) = flag;
   }
   return copy;
 }
@@ -83,15 +80,15 @@ std::shared_ptr<Database::game::GameTables> ChangesBetween(const Database::game:
   auto changes = std::make_shared<Database::game::GameTables>();
   for (const Member& member : before.Class().type.members) {
     const Type& type = *member.type;
-    void* const change = At(changes.get(), member);
+    void* const change = member.In(changes.get());
     if (type.kind == Kind::List) {
-      const Records rows = ChangedRows(RowsOf(type, At(&before, member)), RowsOf(type, At(&after, member)));
+      const Records rows = ChangedRows(RowsOf(type, member.In(&before)), RowsOf(type, member.In(&after)));
       type.list->resize(change, rows.size());
       for (std::size_t i = 0; i < rows.size(); ++i) SetRecord(*type.element, type.list->element(change, i), rows[i]);
     } else if (type.kind != Kind::Instance) {
-      CopyValue(type, At(&after, member), change);
-    } else if (!IsSame(type, At(&before, member), At(&after, member))) {
-      SetRecord(type, change, Flagged(*RecordAt(type, At(&after, member)), eDirtyFlag::CHANGE));
+      CopyValue(type, member.In(&after), change);
+    } else if (!IsSame(type, member.In(&before), member.In(&after))) {
+      SetRecord(type, change, Flagged(*RecordAt(type, member.In(&after)), eDirtyFlag::CHANGE));
     }
   }
   return changes;

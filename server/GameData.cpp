@@ -4,14 +4,18 @@
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/CharacterTable.h"
 #include "tables/CompanionGrowthTable.h"
+#include "tables/CompanionMissionTable.h"
 #include "tables/DropgroupTable.h"
 #include "tables/EventSystemTable.h"
 #include "tables/GlobalWeightTable.h"
+#include "tables/HuntMissionTable.h"
 #include "tables/HuntTable.h"
 #include "tables/InitializeCreateGamesTable.h"
 #include "tables/ItemTable.h"
 #include "tables/LevelTable.h"
+#include "tables/MonsterAssaultTable.h"
 #include "tables/QuestTable.h"
+#include "tables/RandomNickName.h"
 #include "tables/ShopCashTable.h"
 #include "tables/ShopRandomTable.h"
 #include "tables/SkillInfoTable.h"
@@ -24,14 +28,18 @@
 static constexpr const TableFile* files[] = {&TBL::AiMonsterInfoTable::file,
                                              &TBL::CharacterTable::file,
                                              &TBL::CompanionGrowthTable::file,
+                                             &TBL::CompanionMissionTable::file,
                                              &TBL::DropgroupTable::file,
                                              &TBL::EventSystemTable::file,
                                              &TBL::GlobalWeightTable::file,
+                                             &TBL::HuntMissionTable::file,
                                              &TBL::HuntTable::file,
                                              &TBL::InitializeCreateGamesTable::file,
                                              &TBL::ItemTable::file,
                                              &TBL::LevelTable::file,
+                                             &TBL::MonsterAssaultTable::file,
                                              &TBL::QuestTable::file,
+                                             &TBL::RandomNickName::file,
                                              &TBL::ShopCashTable::file,
                                              &TBL::ShopRandomTable::file,
                                              &TBL::SkillInfoTable::file,

@@ -11,7 +11,12 @@
 #include "protocol/Player.h"
 #include "protocol/Quests.h"
 #include "protocol/Skills.h"
+#include "protocol/Stages.h"
 #include "tables/CharacterTable.h"
+#include "tables/DropgroupTable.h"
+#include "tables/GlobalWeightTable.h"
+#include "tables/HuntMissionTable.h"
+#include "tables/HuntTable.h"
 #include "tables/InitializeCreateGamesTable.h"
 #include "tables/ItemTable.h"
 #include "tables/LevelTable.h"
@@ -85,6 +90,7 @@ void Player::LearnSkills(std::span<const int> ids) {
 }
 
 void Player::Settle() {
+  if (tables.m_t_hunt_mission->reset_date != now.DayNumber()) BeginDay();
   for (const auto& preset : tables.m_t_equip_preset_List) {
     for (auto& item : preset->item_list.Items()) {
       item = Rpc::DeepCopy(Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid));
@@ -105,6 +111,63 @@ void Player::Settle() {
     }
   }
   ArrangeContainer(tables);
+}
+
+void Player::BeginDay() {
+  t_hunt_mission& missions = *tables.m_t_hunt_mission;
+  missions.reset_date = now.DayNumber();
+  missions.reset_count = missions.complete_count = 0;
+  OfferHuntMissions();
+}
+
+// Those whose stage the player can enter come first, in any order; what comes later tells of what lies ahead.
+void Player::OfferHuntMissions() {
+  constexpr std::size_t kOffered = 3;
+  using TBL::HuntMissionTable::HuntMission;
+  std::vector<const HuntMission*> all;
+  for (const auto& mission : data.All<HuntMission>()) all.push_back(&mission);
+  const auto isLocked = [this](const HuntMission* mission) {
+    const auto* const stage = data.Find<TBL::HuntTable::MonsterHunt>(mission->LinkHuntGroup_ID);
+    return !stage || (stage->Clear_ID > 0 && !HasCleared(stage->Clear_ID));
+  };
+  const auto locked = std::stable_partition(all.begin(), all.end(), std::not_fn(isLocked));
+  for (auto next = all.begin(); next != locked; ++next) {
+    std::swap(*next, *(next + random.Between<std::ptrdiff_t>(0, locked - next)));
+  }
+  all.resize(std::min(all.size(), kOffered));
+  auto& offered = tables.m_t_hunt_mission->hunt_mission_list;
+  offered = {};
+  for (const HuntMission* mission : all) {
+    t_hunt_mission_item& item = Add(offered, &t_hunt_mission_item::hunt_mission_id, mission->HuntMission_ID);
+    item.objective_id = mission->Objective_ID;
+    item.objective_rank = mission->Objective_Rank;
+  }
+}
+
+int Player::Weight(std::string_view tag) const {
+  for (const auto& weight : data.All<TBL::GlobalWeightTable::GlobalWeightTable>()) {
+    if (weight.Tag == tag) return static_cast<int>(weight.value);
+  }
+  return 0;
+}
+
+void Player::UseEntry(GameSlice::eContentType content, std::string_view limitTag, Code none) {
+  t_count_check& entries = FindOrAdd(tables.m_t_count_check_List, &t_count_check::type, static_cast<int>(content));
+  if (entries.key != now.DayNumber()) entries.count = 0;
+  entries.key = now.DayNumber();
+  if (++entries.count > Weight(limitTag)) throw Refusal{none};
+}
+
+List<int> Player::DropFrom(std::span<const int> groups) {
+  List<int> dropped;
+  for (const auto& row : data.All<TBL::DropgroupTable::Dropgroup>()) {
+    const bool isForClass = row.Class_type == 0 || row.Class_type == Class();
+    if (std::ranges::find(groups, row.Dropgroup_number) == groups.end() || !isForClass) continue;
+    if (random.Between(0, 100) >= row.Expectation_value) continue;
+    Give(row.Item_ID, row.Item_quantity);
+    dropped.Items().push_back(row.Dropgroup_index);
+  }
+  return dropped;
 }
 
 int Player::Class() const {

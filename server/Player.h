@@ -1,6 +1,7 @@
 #pragma once
 #include "base/DateTime.h"
 #include "base/Random.h"
+#include "protocol/ContentTypes.h"
 #include "protocol/PlayerState.h"
 #include "server/GameData.h"
 #include "server/Rows.h"
@@ -31,6 +32,13 @@ class Player {
   void OfferQuest(int id);
   void SendMail(int type, const std::vector<std::pair<int, int>>& items);
   void RestoreStamina();
+  // What drop groups yield by chance, for the player's class; tells the entries that came.
+  List<int> DropFrom(std::span<const int> groups);
+  // One of the entries that each day has of a content: refuses where none is left.
+  void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
+  void OfferHuntMissions();
+
+  int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
 
   const GameData& data;
   Random& random;
@@ -39,6 +47,7 @@ class Player {
 
  private:
   void AddItem(int itemId, int count);
+  void BeginDay();
   void LearnSkills(std::span<const int> ids);
 };
 

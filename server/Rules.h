@@ -18,7 +18,9 @@ Rules MailRules();
 Rules CompanionRules();
 Rules QuestRules();  // login rewards too
 Rules ShopRules();
-Rules StageRules();
+Rules StageRules();  // of the campaign
+Rules DungeonRules();
+Rules ExplorationRules();
 
 // The login rewards that are due today.
 List<int> LoginRewards(const Player& player);

@@ -51,7 +51,7 @@ std::optional<BasicStream> Services::Serve(BasicStream& request,
 std::shared_ptr<void> Services::EmptySuccess(const Operation& operation) {
   std::shared_ptr<void> out = operation.out.create();
   for (const Member& member : operation.out.type.members) {
-    void* const value = static_cast<char*>(out.get()) + member.offset;
+    void* const value = member.In(out.get());
     if (member.type->kind == Kind::Instance) {
       const auto& reference = static_cast<const Rpc::ReferenceType&>(*member.type->instance);
       reference.set(value, reference.expected()->create());

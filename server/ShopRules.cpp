@@ -3,7 +3,6 @@
 #include "protocol/Shops.h"
 #include "server/Rules.h"
 #include "tables/CharacterTable.h"
-#include "tables/GlobalWeightTable.h"
 #include "tables/ShopCashTable.h"
 #include "tables/ShopRandomTable.h"
 
@@ -111,9 +110,7 @@ Rules ShopRules() {
             if (player.tables.m_t_random_shop->reset_date != player.now.DayNumber()) FillRandomShop(player);
           }),
           On<RandomShopReset>([](Player& player, const auto&, auto&) {
-            for (const auto& weight : player.data.All<TBL::GlobalWeightTable::GlobalWeightTable>()) {
-              if (weight.Tag == "RandomShopRefresh_Cost") player.Pay(1, static_cast<int>(weight.value));
-            }
+            player.Pay(1, player.Weight("RandomShopRefresh_Cost"));
             FillRandomShop(player);
           }),
           On<RandomShopBuy>([](Player& player, const auto& in, auto&) { BuyRandom(player, in.random_shop_id); }),

@@ -1,16 +1,20 @@
-#include "base/Bzip2.h"
 #include "protocol/Battles.h"
 #include "protocol/Characters.h"
 #include "protocol/Collection.h"
 #include "protocol/GameServer.h"
+#include "protocol/ItemTypes.h"
+#include "protocol/Items.h"
 #include "protocol/Player.h"
 #include "protocol/Quests.h"
+#include "protocol/Rewards.h"
 #include "protocol/Stages.h"
+#include "server/Battles.h"
+#include "server/Rivals.h"
 #include "server/Rules.h"
-#include "tables/AiMonsterInfoTable.h"
 #include "tables/DropgroupTable.h"
+#include "tables/HuntMissionTable.h"
 #include "tables/HuntTable.h"
-#include "tables/TableFile.h"
+#include "tables/ItemTable.h"
 #include "tables/WaveTable.h"
 
 using namespace Database::game;
@@ -18,42 +22,33 @@ using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::HuntTable::MonsterHunt;
 
-// How the monsters of all battles think.
-static std::shared_ptr<GameSlice::waveMonsterAi> MonsterAi(const GameData& data) {
-  ByteWriter rows;
-  const auto write = [&]<class Row>(const Row&, std::size_t rowClass) {
-    int count = 0;
-    for (const Row& row : data.All<Row>()) {
-      WriteRow(TBL::AiMonsterInfoTable::file.rowClasses[rowClass], rows, &row);
-      ++count;
-    }
-    return count;
-  };
-  auto ai = std::make_shared<GameSlice::waveMonsterAi>();
-  ai->ai_count = write(TBL::AiMonsterInfoTable::AiInfo(), 0);
-  ai->battle_count = write(TBL::AiMonsterInfoTable::BattlePhaseInfo(), 1);
-  ai->pattern_count = write(TBL::AiMonsterInfoTable::PhasePatternInfo(), 2);
-  ai->data = Bzip2::Compress(rows.Bytes());
-  return ai;
+static t_hunt_entry& EntriesOfToday(Player& player, int huntGroup) {
+  t_hunt_entry& entry = FindOrAdd(player.tables.m_t_hunt_entry_List, &t_hunt_entry::hunt_group, huntGroup);
+  if (entry.date != player.now.DayNumber()) entry.count = entry.reset_count = 0;
+  entry.date = player.now.DayNumber();
+  return entry;
 }
 
-static void Start(Player& player, int huntGroup) {
+// Pays for as many runs.
+static const MonsterHunt& Enter(Player& player, int huntGroup, int runs) {
   const MonsterHunt* const stage = player.data.Find<MonsterHunt>(huntGroup);
   if (!stage) throw Refusal{Code::GAME_TABLE_NO_HUNT};
   if (stage->LimitLV > player.tables.m_t_character->level) throw Refusal{Code::GAME_LEVEL_SHORTAGE};
   if (stage->Clear_ID > 0 && !player.HasCleared(stage->Clear_ID)) throw Refusal{Code::GAME_HUNT_NOT_CLEAR_HUNT};
   player.RestoreStamina();
   t_stamina& stamina = *player.tables.m_t_stamina;
-  if (stamina.point < stage->Need_Stamina) throw Refusal{Code::GAME_STAMINA_SHORTAGE};
-  stamina.point -= stage->Need_Stamina;
-  if (stage->Entry_limitation > 0) {
-    t_hunt_entry& entry = FindOrAdd(player.tables.m_t_hunt_entry_List, &t_hunt_entry::hunt_group, huntGroup);
-    if (entry.date != player.now.DayNumber()) entry.count = entry.reset_count = 0;
-    entry.date = player.now.DayNumber();
-    if (++entry.count > stage->Entry_limitation) throw Refusal{Code::GAME_HUNT_ENTRY_COUNT_SHORTAGE};
+  if (stamina.point < stage->Need_Stamina * runs) throw Refusal{Code::GAME_STAMINA_SHORTAGE};
+  stamina.point -= stage->Need_Stamina * runs;
+  if (stage->Entry_limitation > 0 && (EntriesOfToday(player, huntGroup).count += runs) > stage->Entry_limitation) {
+    throw Refusal{Code::GAME_HUNT_ENTRY_COUNT_SHORTAGE};
   }
+  return *stage;
+}
+
+static void Start(Player& player, int huntGroup) {
+  Enter(player, huntGroup, 1);
   t_single_game& game = *player.tables.m_t_single_game;
-  game.game_aoid = fmt::format("{:08x}{:08x}", player.random.Next(), player.random.Next());
+  game.game_aoid = NameOfGame(player);
   game.hunt_group = huntGroup;
   game.clear_point = 0;
 }
@@ -76,38 +71,172 @@ static void CountKills(Player& player, int waveGroup) {
   }
 }
 
-struct Drop {
-  int id, itemId, count, percent, classType;  // 0 is every class
+// What a won stage gives, each time.
+struct Spoils {
+  int gold, exp;
+  List<int> drops, classRewards;  // by their rows
 };
 
-static void Roll(Player& player, const Drop& drop, List<int>& dropped) {
-  const bool isForClass = drop.classType == 0 || drop.classType == player.Class();
-  if (!isForClass || player.random.Between(0, 100) >= drop.percent) return;
-  player.Give(drop.itemId, drop.count);
-  dropped.Items().push_back(drop.id);
+static List<int> RollClassRewards(Player& player, int group) {
+  List<int> rewards;
+  for (const auto& row : player.data.All<TBL::HuntTable::ClassRewards>()) {
+    const bool isForClass = row.Class_Type == 0 || row.Class_Type == player.Class();
+    if (row.ClassReward_Group != group || !isForClass) continue;
+    if (player.random.Between(0, 100) >= row.Expectation_Value) continue;
+    player.Give(row.Item_ID, row.Item_Quantity);
+    rewards.Items().push_back(row.ClassReward_Item);
+  }
+  return rewards;
 }
+
+static Spoils Win(Player& player, const MonsterHunt& stage) {
+  CountKills(player, stage.WaveGroupID);
+  player.Give(kGoldItem, stage.Hunt_Reward_Gold);
+  player.GiveExperience(stage.Hunt_Reward_Exp);
+  return {stage.Hunt_Reward_Gold, stage.Hunt_Reward_Exp, player.DropFrom(stage.Hunt_Reward),
+          RollClassRewards(player, stage.Class_Reward[0])};
+}
+
+// Those that ask for this stage, as many as a day allows. Others take their places.
+static List<int> CompleteMissions(Player& player, int huntGroup) {
+  using TBL::HuntMissionTable::HuntMission;
+  t_hunt_mission& missions = *player.tables.m_t_hunt_mission;
+  List<int> completed;
+  for (const auto& offered : missions.hunt_mission_list) {
+    const HuntMission& mission = player.data.Get<HuntMission>(offered->hunt_mission_id);
+    const bool isLeft = missions.complete_count < player.Weight("HuntMission_CompleteCount");
+    if (mission.LinkHuntGroup_ID != huntGroup || !isLeft) continue;
+    ++missions.complete_count;
+    completed.Items().push_back(mission.HuntMission_ID);
+    player.Give(kGoldItem, mission.Reward_gold);
+    if (mission.Reward_item > 0) player.Give(mission.Reward_item, mission.Reward_quantity);
+  }
+  if (!completed.empty()) player.OfferHuntMissions();
+  return completed;
+}
+
+// What a stage counts in the ranking: its difficulty, for each star.
+static int ScoreOf(const MonsterHunt& stage, int stars) { return stage.RecommandPower * stars; }
 
 static void End(Player& player, const SingleGameEnd::In& in, SingleGameEnd::Out& out) {
   t_single_game& game = *player.tables.m_t_single_game;
-  if (game.game_aoid.empty() || game.game_aoid != in.game_aoid) throw Refusal{Code::GAME_SINGLE_GAME_END_NO_AUTH};
-  game.game_aoid.clear();
+  EndGame(game.game_aoid, in.game_aoid, Code::GAME_SINGLE_GAME_END_NO_AUTH);
   if (in.game_result != GameSlice::eGameResult::GameResult_Win) return;
   const MonsterHunt& stage = player.data.Get<MonsterHunt>(game.hunt_group);
   game.clear_point = std::clamp(in.clear_point, 0, 3);
   auto& cleared = FindOrAdd(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, game.hunt_group);
   cleared.clear_point = std::max(cleared.clear_point, game.clear_point);
-  CountKills(player, stage.WaveGroupID);
-  player.Give(kGoldItem, out.reward_gold = stage.Hunt_Reward_Gold);
-  player.GiveExperience(out.reward_exp = stage.Hunt_Reward_Exp);
-  for (const auto& row : player.data.All<TBL::DropgroupTable::Dropgroup>()) {
-    if (std::ranges::find(stage.Hunt_Reward, row.Dropgroup_number) == stage.Hunt_Reward.end()) continue;
-    Roll(player, {row.Dropgroup_index, row.Item_ID, row.Item_quantity, row.Expectation_value, row.Class_type},
-         out.drop_list);
+  const Spoils spoils = Win(player, stage);
+  out.reward_gold = spoils.gold;
+  out.reward_exp = spoils.exp;
+  out.drop_list = spoils.drops;
+  out.class_reward_list = spoils.classRewards;
+  out.hunt_complete_list = CompleteMissions(player, stage.HuntGroup);
+  out.out_score = ScoreOf(stage, game.clear_point);
+}
+
+static void TakeTickets(Player& player, int count) {
+  const auto isTicket = [&player](const auto& item) {
+    return player.data.Get<TBL::ItemTable::Item>(item->item_id).ItemType ==
+           static_cast<int>(GameSlice::eItemType::ITEM_TYPE_CLEAR_TICKET);
+  };
+  const auto ticket = std::ranges::find_if(player.tables.m_t_inventory_List, isTicket);
+  if (ticket == player.tables.m_t_inventory_List.end()) throw Refusal{Code::GAME_ITEM_NEED_COUNT_SHORTAGE};
+  player.Take((*ticket)->item_id, count);
+}
+
+// Tickets win a stage that was once won with all stars.
+static void ClearWithTickets(Player& player, const SingleGameMoppingUpTicket::In& in,
+                             SingleGameMoppingUpTicket::Out& out) {
+  const auto* const cleared =
+      Find(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, in.hunt_group);
+  if (in.item_count < 1 || !cleared || cleared->clear_point < 3) throw Refusal{Code::FAILURE};
+  TakeTickets(player, in.item_count);
+  const MonsterHunt& stage = Enter(player, in.hunt_group, in.item_count);
+  for (int turn = 0; turn < in.item_count; ++turn) {
+    const Spoils spoils = Win(player, stage);
+    out.reward_gold += spoils.gold;
+    out.reward_exp += spoils.exp;
+    auto& items = Add(out.drop_list, &GameSlice::TicketRewardItem::turn_idx, turn).reward_items;
+    for (const int drop : spoils.drops) {
+      const auto& row = player.data.Get<TBL::DropgroupTable::Dropgroup>(drop);
+      Add(items, &GameSlice::RewardItem::item_id, row.Item_ID).item_count = row.Item_quantity;
+    }
+    for (const int reward : spoils.classRewards) {
+      const auto& row = player.data.Get<TBL::HuntTable::ClassRewards>(reward);
+      Add(items, &GameSlice::RewardItem::item_id, row.Item_ID).item_count = row.Item_Quantity;
+    }
   }
-  for (const auto& row : player.data.All<TBL::HuntTable::ClassRewards>()) {
-    if (row.ClassReward_Group != stage.Class_Reward[0]) continue;
-    Roll(player, {row.ClassReward_Item, row.Item_ID, row.Item_Quantity, row.Expectation_Value, row.Class_Type},
-         out.class_reward_list);
+  out.hunt_complete_list = CompleteMissions(player, in.hunt_group);
+}
+
+static void RenewEntries(Player& player, int huntGroup) {
+  t_hunt_entry& entry = EntriesOfToday(player, huntGroup);
+  if (entry.reset_count >= player.Weight("HuntHard_EntryCountRecharge_LimitCount")) {
+    throw Refusal{Code::GAME_HUNT_ENTRY_RESET_MAX};
+  }
+  player.Pay(2, player.Weight("HuntHard_EntryCountRecharge_NeedCash"));
+  ++entry.reset_count;
+  entry.count = 0;
+}
+
+static void TakeChapterReward(Player& player, int id) {
+  using TBL::HuntTable::ChapterInfo;
+  const auto* const reward = player.data.Find<ChapterInfo>(id);
+  if (!reward) throw Refusal{Code::GAME_HUNT_NO_STAGE_REWARD};
+  if (Find(player.tables.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, id)) {
+    throw Refusal{Code::GAME_HUNT_STAGE_REWARD_ALREADY};
+  }
+  int stars = 0;
+  for (const auto& cleared : player.tables.m_t_dictionary_hunt_List) {
+    const bool isOfChapter = player.data.Get<MonsterHunt>(cleared->hunt_group).ChapterID == reward->ChapterID;
+    if (isOfChapter) stars += cleared->clear_point;
+  }
+  if (stars < reward->StarReward_NeedStar) throw Refusal{Code::GAME_HUNT_STAGE_REWARD_CLEAR_POINT_SHORTAGE};
+  Add(player.tables.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, id).stage = reward->ChapterID;
+  player.Give(kGoldItem, reward->StarReward_Gold);
+  player.Give(kCashItem, reward->StarReward_Cash);
+  for (std::size_t i = 0; i < reward->StarReward_ItemID.size(); ++i) {
+    if (reward->StarReward_ItemID[i] > 0) player.Give(reward->StarReward_ItemID[i], reward->StarReward_quantity[i]);
+  }
+}
+
+// Some are free each day.
+static void RenewMissions(Player& player) {
+  t_hunt_mission& missions = *player.tables.m_t_hunt_mission;
+  if (missions.complete_count >= player.Weight("HuntMission_CompleteCount")) {
+    throw Refusal{Code::GAME_HUNT_MISSION_ALL_ALREADY};
+  }
+  if (missions.reset_count >= player.Weight("HuntMission_FreeRefreshCount")) {
+    player.Pay(2, player.Weight("HuntMission_CashRefresh_Cost"));
+  }
+  ++missions.reset_count;
+  player.OfferHuntMissions();
+}
+
+static void TellRanking(const Player& player, SingleGameRankInfo::Out& out) {
+  using GameSlice::SinglegameRanker;
+  for (const auto& cleared : player.tables.m_t_dictionary_hunt_List) {
+    out.out_score += ScoreOf(player.data.Get<MonsterHunt>(cleared->hunt_group), cleared->clear_point);
+  }
+  out.out_hi_score = out.out_score;
+  const auto& tables = player.tables;
+  std::vector<Rival> all = AllRivals(player.data);
+  if (out.out_score > 0) {
+    const auto isBetter = [&out](const Rival& rival) { return rival.campaignScore >= out.out_score; };
+    const auto place = std::ranges::find_if_not(all, isBetter);
+    out.out_rank = static_cast<int>(place - all.begin()) + 1;
+    all.insert(place, {tables.uid, tables.nick_name, tables.m_t_character->character_id, tables.m_t_character->level,
+                       out.out_score});
+    out.out_rank_per = 100.0 * out.out_rank / static_cast<double>(all.size());
+  }
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    SinglegameRanker& ranker = Add(out.out_list_rank, &SinglegameRanker::uid, all[i].uid);
+    ranker.rank = static_cast<int>(i) + 1;
+    ranker.nick_name = all[i].name;
+    ranker.character_id = all[i].characterId;
+    ranker.level = all[i].level;
+    ranker.score = all[i].campaignScore;
   }
 }
 
@@ -117,10 +246,15 @@ Rules StageRules() {
             Start(player, in.hunt_group);
             tellAi(player, in, out);
           }),
-          On<SingleGameEnd>(End),
           On<RequestMonsterAi>(tellAi),
           On<ArenaGameChallengeStart>(tellAi),
-          On<MonsterAssaultDailyDungeonStart>(tellAi),
-          On<MonsterAssaultMineAttackStart>(tellAi),
-          On<MonsterAssaultDenStartLoding>(tellAi)};
+          On<MonsterAssaultDenStartLoding>(tellAi),
+          On<SingleGameEnd>(End),
+          On<SingleGameMoppingUpTicket>(ClearWithTickets),
+          On<SingleGameEntryTicketReset>(
+              [](Player& player, const auto& in, auto&) { RenewEntries(player, in.hunt_group); }),
+          On<SingleGameStageReward>(
+              [](Player& player, const auto& in, auto&) { TakeChapterReward(player, in.stage_reward_id); }),
+          On<SingleGameRankInfo>([](Player& player, const auto&, auto& out) { TellRanking(player, out); }),
+          On<HuntMissionRefresh>([](Player& player, const auto&, auto&) { RenewMissions(player); })};
 }

@@ -1,13 +1,12 @@
 #include "app/ConnectPlatform.h"
 
 #include "core/Global.h"
+#include "network/CharacterRequests.h"
 #include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
 #include "protocol/ResultCodes.h"
 #include "tables/Messages.h"
-#include "ui/PageManager.h"
-#include "ui/UIManager.h"
 
 static void Notify(const PluginManager::SdkEvent& event) {
   std::vector<NotificationManager::Argument> arguments = {event.code, event.data};
@@ -17,10 +16,9 @@ static void Notify(const PluginManager::SdkEvent& event) {
 
 static void LogOut(const std::string& command) {
   const RequestFailed showError = {Global::SceneObject(), [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-                                     Global::NetworkManager()->ShowMessage(
-                                         System::Linq::EnumExtensions::GetErrorMessage(code), {});
+                                     Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
                                    }};
-  Global::NetworkManager()->RequestLogoutCharacter(
+  Requests<CharacterRequests>().RequestLogoutCharacter(
       command, {Global::PluginManager(), &PluginManager::ReceivedLogoutCharacter}, showError);
 }
 
@@ -34,6 +32,4 @@ void ConnectPlatform(PluginManager& plugin) {
   plugin.NotifyToEventHandler = {owner, Notify};
   plugin.RequestLogoutCharacter = {owner, LogOut};
   plugin.CompleteUserInfo.Add({owner, AddServer});
-  plugin.ShowWaiting = {owner, [](bool isOn) { Global::UIManager()->OnNetworkCommunicationProgress(isOn); }};
-  plugin.LoadLoginScene = {owner, [] { Global::PageManager()->LoadLoginScene(); }};
 }

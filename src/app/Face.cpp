@@ -20,4 +20,5 @@ bool Face::BeginFrame() {
 void Face::EndFrame(bool isLast) {
   if (isLast && !pictureFile_.empty()) Render::WritePng(window_.Shot(), pictureFile_);
   window_.Show();
+  speakers_.Follow();
 }

@@ -1,10 +1,11 @@
 #pragma once
 #include "render/BackEnd.h"
 #include "render/Window.h"
+#include "sound/Speakers.h"
 
 #include <string>
 
-// What a player sees and touches: the window and what draws into it.
+// What a player sees, touches and hears: the window, what draws into it, and the speakers.
 class Face {
  public:
   // Draws each frame of the present world. A picture of the last one goes into `pictureFile`, unless that is empty.
@@ -19,4 +20,5 @@ class Face {
   std::string pictureFile_;
   Render::Window window_;
   Render::BackEnd backEnd_;
+  Sound::Speakers speakers_;
 };

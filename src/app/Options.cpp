@@ -37,23 +37,23 @@ constexpr DeviceSetting deviceSettings[] = {
        constexpr std::string_view names[] = {"desktop", "android", "iphone"};
        const auto found = std::ranges::find(names, value);
        if (found == std::end(names)) Refuse(key, value, "desktop, android or iphone");
-       world.device.platform = static_cast<Platform>(found - names);
+       world.thisDevice.platform = static_cast<Platform>(found - names);
      }},
     {"model", "the device's model name",
-     [](World& world, std::string_view, const std::string& value) { world.device.model = value; }},
+     [](World& world, std::string_view, const std::string& value) { world.thisDevice.model = value; }},
     {"memory", "the device's memory in megabytes",
      [](World& world, std::string_view key, const std::string& value) {
-       world.device.memoryMegabytes = WholeNumber(key, value);
+       world.thisDevice.memoryMegabytes = WholeNumber(key, value);
      }},
     {"notch", "pixels that a notch takes of the screen, on the left and on the right",
      [](World& world, std::string_view key, const std::string& value) {
-       world.device.notch[0] = world.device.notch[2] = static_cast<float>(WholeNumber(key, value));
+       world.thisDevice.notch[0] = world.thisDevice.notch[2] = static_cast<float>(WholeNumber(key, value));
      }},
     {"screen", "the screen's size in pixels, as 1280x720",
      [](World& world, std::string_view key, const std::string& value) {
        const std::size_t times = std::min(value.find('x'), value.size() - 1);
-       world.device.screenWidth = WholeNumber(key, value.substr(0, times));
-       world.device.screenHeight = WholeNumber(key, value.substr(times + 1));
+       world.thisDevice.screenWidth = WholeNumber(key, value.substr(0, times));
+       world.thisDevice.screenHeight = WholeNumber(key, value.substr(times + 1));
      }},
 };
 

@@ -28,7 +28,7 @@ using GameSlice::eErrorCode;
 using StateTexts = std::map<std::string, std::string>;
 
 void AddTexts(const Rpc::Object& object, const std::string& path, StateTexts& texts) {
-  const auto at = [&object](const Member& member) { return reinterpret_cast<const char*>(&object) + member.offset; };
+  const auto at = [&object](const Member& member) { return member.In(&object); };
   const auto part = [](const Type& type, const void* value) {
     return static_cast<const Rpc::Object*>(type.instance->get(value));
   };
@@ -39,12 +39,11 @@ void AddTexts(const Rpc::Object& object, const std::string& path, StateTexts& te
       if (const Rpc::Object* const record = part(type, at(member))) AddTexts(*record, name + '.', texts);
     } else if (type.kind == Kind::List && type.element->kind == Kind::Instance) {
       for (std::size_t i = 0; i < type.list->count(at(member)); ++i) {
-        const Rpc::Object& row = *part(*type.element, type.list->element(const_cast<char*>(at(member)), i));
+        const Rpc::Object& row = *part(*type.element, type.list->element(const_cast<void*>(at(member)), i));
         std::string key;
         for (const std::uint8_t index : row.Class().keys) {
           const Member& column = row.Class().type.members[index];
-          key += (key.empty() ? "" : " ") +
-                 ToJson(*column.type, reinterpret_cast<const char*>(&row) + column.offset).dump();
+          key += (key.empty() ? "" : " ") + ToJson(*column.type, column.In(&row)).dump();
         }
         const std::string place = fmt::format("{}[{}]", name, key.empty() ? std::to_string(i) : key);
         texts[place] = "there";

@@ -81,7 +81,7 @@ void RunFrames(World& world, Face* face, std::optional<long> frames, const std::
     world.RunFrame(Seconds(now - last).count());
     if (face) face->EndFrame(frame + 1 == frames);
     last = now;
-    next += std::chrono::duration_cast<Time::duration>(Seconds(1.0 / std::max(world.clock.targetFrameRate, 1)));
+    next += std::chrono::duration_cast<Time::duration>(Seconds(1.0 / std::max(world.time.targetFrameRate, 1)));
     next = std::max(next, now);  // what one frame lost isn't made up for by the next ones
     std::this_thread::sleep_until(next);
   }
@@ -132,9 +132,9 @@ int Run(const Options& options) {
   RunFrames(world, face ? &*face : nullptr, options.frames, *exitCode);
   game.Stop();  // else it would go on while the character signs out
   SignOut();
-  const bool hasStarted = world.clock.frame == 0 || Global::IsInitialised();
+  const bool hasStarted = world.time.frame == 0 || Global::IsInitialised();
   world.Quit();
-  LogMessage(fmt::format("The client ends after {} frames.", world.clock.frame));
+  LogMessage(fmt::format("The client ends after {} frames.", world.time.frame));
   if (!hasStarted) {
     LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
   }

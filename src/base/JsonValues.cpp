@@ -47,7 +47,7 @@ void ReadEnumerator(const Type& type, void* to, const Json& json) {
 
 void ReadStruct(const Type& type, void* to, const Json& json, const ReadReference& readReference) {
   const auto read = [&](const Member& member, const Json& value) {
-    FromJson(*member.type, static_cast<char*>(to) + member.offset, value, readReference);
+    FromJson(*member.type, member.In(to), value, readReference);
   };
   if (json.is_array()) {
     if (json.size() != type.members.size())
@@ -172,7 +172,7 @@ Json ToJson(const Type& type, const void* from) {
     case Kind::Struct: {
       Json json = type.base ? ToJson(*type.base, from) : Json::object();
       for (const Member& member : type.members) {
-        json[std::string(member.name)] = ToJson(*member.type, static_cast<const char*>(from) + member.offset);
+        json[std::string(member.name)] = ToJson(*member.type, member.In(from));
       }
       return json;
     }

@@ -19,7 +19,7 @@ void CopyValue(const Type& type, const void* from, void* to) {
     case Kind::Struct:
       if (type.base) CopyValue(*type.base, from, to);
       for (const Member& member : type.members) {
-        CopyValue(*member.type, static_cast<const char*>(from) + member.offset, static_cast<char*>(to) + member.offset);
+        CopyValue(*member.type, member.In(from), member.In(to));
       }
       break;
     case Kind::List: {
@@ -57,8 +57,6 @@ void CopyValue(const Type& type, const void* from, void* to) {
   }
 }
 
-static const void* At(const void* object, std::size_t offset) { return static_cast<const char*>(object) + offset; }
-
 static bool AreEqualLists(const Type& type, const void* a, const void* b) {
   const auto absent = [&](const void* list) { return type.list->absent && type.list->absent(list); };
   const std::size_t count = type.list->count(a);
@@ -90,7 +88,7 @@ bool AreEqual(const Type& type, const void* a, const void* b) {
       return AreEqualNumbers<double>(a, b);
     case Kind::Struct:
       return (!type.base || AreEqual(*type.base, a, b)) && std::ranges::all_of(type.members, [&](const Member& member) {
-               return AreEqual(*member.type, At(a, member.offset), At(b, member.offset));
+               return AreEqual(*member.type, member.In(a), member.In(b));
              });
     case Kind::List:
       return AreEqualLists(type, a, b);

@@ -51,8 +51,12 @@ struct Member {
   std::string_view name;
   const Type* type;
   std::uint32_t offset;
-  std::uint8_t numberSize =
-      0;  // 0 for what isn't a number: runs of numbers can be copied without a look at their types
+  // 0 for what isn't a number: runs of numbers can be copied without a look at their types.
+  std::uint8_t numberSize = 0;
+
+  // Where it lies in an object of its owner's type.
+  void* In(void* object) const { return static_cast<char*>(object) + offset; }
+  const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
 };
 
 struct Enumerator {

@@ -15,7 +15,6 @@ class CharacterManager;
 class PlayerController;
 class PlayerControlInfo;
 class PlayerCamera;
-class HDROutput;
 
 class Skill;
 class Attack;

@@ -6,7 +6,6 @@
 #include "core/PatchScene.h"
 #include "core/RecycleObject.h"
 #include "core/SoundObject.h"
-#include "core/util/AndroidKeyboard.h"
 #include "core/util/DestroyOnStart.h"
 #include "core/util/StringTable.h"
 
@@ -15,7 +14,6 @@ void RegisterCoreTypes() {
   RegisterComponent<ManagerSetting>();
   RegisterComponent<EventHanlder>();
   RegisterComponent<IngameTestManagerSetting, ManagerSetting>();
-  RegisterComponent<AndroidKeyboard>();
   RegisterComponent<DestroyOnStart>();
   RegisterComponent<RecycleObject>();
   RegisterComponent<Tolvane::Scenes::PatchScene>();

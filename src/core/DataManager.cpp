@@ -79,7 +79,7 @@ bool DataManager::ReadTables(bool isResourceLoad) {
                                      : fmt::format("{} can't be used: {}", damaged, error.what()));
     constexpr int kMessage = 1001500;
     if (const auto message = TBL::LoginMessageTable::LoginMessage::Find(kMessage)) {
-      ShowError(StringUtil::Format(message->Text, damaged.empty() ? error.what() : damaged));
+      Global::Screens().ShowMessage(StringUtil::Format(message->Text, damaged.empty() ? error.what() : damaged));
     }
     return false;
   }

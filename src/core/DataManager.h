@@ -26,7 +26,6 @@ class DataManager : public GlobalManager<DataManagerSetting> {
   using ChangedNames = std::vector<std::string_view>;  // of the containers' members
 
   // Who shows failures of the tables, who derives values from them, and who passes changes on.
-  Callback<const std::string&> ShowError;
   Event<> TablesRead;    // an exception of a listener counts as a failed reading
   Event<> PlayerChosen;  // the state begins anew, for whichever character
   Callback<const ChangedNames&> NotifyBadges;

@@ -1,38 +1,23 @@
 #include "core/GameManager.h"
 
-#include "base/Numbers.h"
 #include "core/Global.h"
 #include "core/HotFix.h"
 #include "core/LogManager.h"
-#include "engine/Storage.h"
+#include "core/SettingsFile.h"
 #include "engine/World.h"
 #include "tables/DeviceSpecInfoTable.h"
 
 #include <algorithm>
-#include <array>
-#include <optional>
 
 namespace {
 
-constexpr std::string_view kGameSettingInfoFile = "GameSettingInfo";
-constexpr int kGameSettingInfoFileVersion = 16041701;
+constexpr SettingsFile kSettingsFile{"GameSettingInfo", 16041701};
 
 constexpr int kHighMaxResolutionWidth = 1280;
 constexpr int kLowMaxResolutionWidth = 960;
 
 constexpr Enumerator buildStages[] = {{"DEV", 0}, {"ALPHA", 1}, {"BETA", 2}, {"REAL", 3}};
 constexpr Enumerator buildConfigs[] = {{"DEBUG", 0}, {"RELEASE", 1}};
-
-// The numbers that begin the first three lines; none for a line that holds none.
-std::array<std::optional<int>, 3> ReadNumbers(std::string_view text) {
-  std::array<std::optional<int>, 3> numbers;
-  for (auto& number : numbers) {
-    const std::size_t end = std::min(text.find('\n'), text.size());
-    number = Numbers::Read<int>(text.substr(0, end));
-    text.remove_prefix(std::min(end + 1, text.size()));
-  }
-  return numbers;
-}
 
 void AddLog(LOG_TYPE type, const std::string& text) {
   if (Global::LogManager()) Global::LogManager()->AddLog(type, text);
@@ -164,14 +149,6 @@ void GameManager::SetProfileMode(bool isProfileMode) {
   UpdateShaderLOD();
 }
 
-void GameManager::DisableHDR() {
-  const Ref<SceneObject> camera = graphicQuality_ == 0 ? FindObjectByTag("MainCamera") : nullptr;
-  if (!camera) return;
-  for (const Ref<Component>& component : camera->GetAll<Component>()) {
-    if (component->Type().name == "HDROutput") SetEnabled(component, false);
-  }
-}
-
 HOTFIX_SLOT(GameManager, 0, SetGameSettingByMemory)
 void GameManager::SetGameSettingByMemory(bool isCooperativeBattle) {
   if (slot0SetGameSettingByMemory) return slot0SetGameSettingByMemory.Call<void>(this, isCooperativeBattle);
@@ -202,38 +179,24 @@ void GameManager::UpdateDeviceLimits() {
   if (Global::DisableHighGraphicQuality && graphicQuality_ > 0) SetGraphicQuality(0);
 }
 
-// ---- The settings file: three lines with a whole number each, the version, the quality and the server
+// ---- The settings file: the quality and the server
 
 HOTFIX_SLOT(GameManager, 0, LoadGameSettingInfo)
 void GameManager::LoadGameSettingInfo() {
   if (slot0LoadGameSettingInfo) return slot0LoadGameSettingInfo.Call<void>(this);
   if (std::exchange(hasLoadedGameSettingInfo_, true)) return;
   UpdateDeviceLimits();
-  std::string text;
-  try {
-    text = Files().ReadData(kGameSettingInfoFile).value_or("");
-  } catch (const std::exception& error) {
-    LogError(fmt::format("The game settings can't be read, so the defaults hold: {}", error.what()));
-  }
-  const auto [version, storedQuality, storedServer] = ReadNumbers(text);
-  if (!version && !text.empty()) LogError("The game settings are damaged, so the defaults hold.");
-  const bool isKnown = version == kGameSettingInfoFileVersion;
-  const bool hasQuality = isKnown && storedQuality >= 0;
-  SetGraphicQuality(hasQuality ? std::min(*storedQuality, 2) : static_cast<int>(GetDeviceQualityInfo()));
-  if (isKnown && storedServer >= 1) SetRecentServer(*storedServer, false);
+  const auto stored = kSettingsFile.Read();
+  const int quality = stored.At(0, -1), server = stored.At(1, 0);
+  SetGraphicQuality(quality >= 0 ? std::min(quality, 2) : static_cast<int>(GetDeviceQualityInfo()));
+  if (server >= 1) SetRecentServer(server, false);
 }
 
-// A full device must not keep the player from what the settings are saved in passing for, such as the login.
 HOTFIX_SLOT(GameManager, 0, SaveGameSettingInfo)
 void GameManager::SaveGameSettingInfo() {
   if (slot0SaveGameSettingInfo) return slot0SaveGameSettingInfo.Call<void>(this);
   LoadGameSettingInfo();
-  try {
-    Files().WriteData(kGameSettingInfoFile,
-                      fmt::format("{}\n{}\n{}\n", kGameSettingInfoFileVersion, graphicQuality_, recentServerID_));
-  } catch (const std::exception& error) {
-    LogError(fmt::format("The game settings can't be saved, so they hold until the client ends: {}", error.what()));
-  }
+  kSettingsFile.Write(graphicQuality_, recentServerID_);
 }
 
 HOTFIX_SLOT(GameManager, 0, SetRecentServer)

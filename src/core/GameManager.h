@@ -63,7 +63,6 @@ class GameManager : public GlobalManager<GameManagerSetting> {
   void SetShaderLOD(ShaderLOD level);
   bool IsProfileMode() const { return isProfileMode_; }
   void SetProfileMode(bool isProfileMode);
-  void DisableHDR();  // of the main camera, at the lowest quality
 
   // For the length of a cooperative battle the device's memory decides the quality, not the player.
   void SetGameSettingByMemory(bool isCooperativeBattle);

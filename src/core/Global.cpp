@@ -17,6 +17,11 @@ void* Global::Self(ManagerId id) {
   return Instance() ? Instance()->managers_[static_cast<std::size_t>(id)].self : nullptr;
 }
 
+::Screens& Global::Screens() {
+  static ::Screens silent;
+  return screens_ && Instance() ? *screens_ : silent;
+}
+
 void Global::OnCreated() {
   MainThread = std::this_thread::get_id();
   if (Instance()) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ManagerBase.h"
 #include "core/ManagerOrder.h"
+#include "core/Screens.h"
 #include "core/Singleton.h"
 #include "engine/Task.h"
 
@@ -37,6 +38,10 @@ class Global final : public SingletonComponent<Global> {
 
   static Ref<Engine::SceneObject> SceneObject() { return Instance() ? Instance()->Host() : nullptr; }
   static bool IsMainThread() { return std::this_thread::get_id() == MainThread; }
+
+  // Who shows the player something. None puts the silent ones back.
+  static ::Screens& Screens();
+  static void SetScreens(::Screens* screens) { screens_ = screens; }
 
   // All managers have started. Where one failed to, none of them hears of frames.
   static bool IsInitialised() { return Instance() && Instance()->isInitialised_; }
@@ -91,6 +96,7 @@ class Global final : public SingletonComponent<Global> {
   std::array<ManagerMaker::Made, static_cast<std::size_t>(ManagerId::Count)> managers_{};
   // Their callbacks and tasks belong to the settings components, which are still there, so their memory must be too.
   std::vector<std::unique_ptr<Manager>> ended_;
+  static inline ::Screens* screens_ = nullptr;
   bool isInGame_ = false;
   bool isInitialised_ = false;
 };

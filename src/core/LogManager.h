@@ -1,7 +1,7 @@
 #pragma once
+#include "core/ComboBox.h"
 #include "core/LogMenu.h"
 #include "core/ManagerBase.h"
-#include "core/util/ComboBox.h"
 #include "engine/Event.h"
 #include "engine/Log.h"
 

@@ -1,15 +1,16 @@
 #include "core/SoundManager.h"
 
-#include "base/Numbers.h"
 #include "core/HotFix.h"
+#include "core/SettingsFile.h"
 #include "core/SoundObject.h"
 #include "engine/Log.h"
-#include "engine/Storage.h"
 #include "engine/World.h"
 
 #include <algorithm>
 
-static constexpr std::string_view kFile = "SoundSettingInfo";
+static SettingsFile Volumes(const SoundManagerSetting& setting) {
+  return {"SoundSettingInfo", setting.soundSettingInfoFileVersion};
+}
 static constexpr float kFullVolume = 80;
 
 // In the order of the volumes.
@@ -74,28 +75,19 @@ void SoundManager::LoadSoundSettingInfo() {
   if (slot0LoadSoundSettingInfo) return slot0LoadSoundSettingInfo.Call<void>(this);
   // Also where there is no file yet: the one that a save writes must not undo the next save.
   if (std::exchange(hasLoadedSoundSettingInfo_, true)) return;
-  const auto file = Files().ReadData(kFile);
-  if (!file) return;
-  std::string_view text = *file;
-  const auto next = [&text] {
-    const std::string_view line = text.substr(0, text.find('\n'));
-    text.remove_prefix(std::min(line.size() + 1, text.size()));
-    return std::clamp(Numbers::Read<float>(line).value_or(0), 0.0f, kFullVolume);
-  };
-  const bool isOurs = text.starts_with(fmt::format("{}\n", setting_->soundSettingInfoFileVersion));
-  next();
-  if (!isOurs) return;
-  SetEffectVolume(next());
-  SetBgmVolume(next());
-  SetUiVolume(next());
+  const auto stored = Volumes(*setting_).Read();
+  if (!stored) return;
+  const auto volume = [&stored](std::size_t line) { return std::clamp(stored.At(line, 0.0f), 0.0f, kFullVolume); };
+  SetEffectVolume(volume(0));
+  SetBgmVolume(volume(1));
+  SetUiVolume(volume(2));
 }
 
 HOTFIX_SLOT(SoundManager, 0, SaveSoundSettingInfo)
 void SoundManager::SaveSoundSettingInfo() {
   if (slot0SaveSoundSettingInfo) return slot0SaveSoundSettingInfo.Call<void>(this);
   LoadSoundSettingInfo();
-  Files().WriteData(kFile, fmt::format("{}\n{}\n{}\n{}\n", setting_->soundSettingInfoFileVersion, EffectVolume(),
-                                       BgmVolume(), UiVolume()));
+  Volumes(*setting_).Write(EffectVolume(), BgmVolume(), UiVolume());
 }
 
 HOTFIX_SLOT(SoundManager, 0, PlayDelayed)

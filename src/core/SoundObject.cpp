@@ -89,6 +89,6 @@ void RandomSound::PlayRandomSound() {
   if (ramdomAudioClips.empty()) return;
   const Ref<Engine::AudioSource> source = Host()->GetOrAdd<Engine::AudioSource>();
   const int count = static_cast<int>(ramdomAudioClips.size());
-  source->clip = ramdomAudioClips[static_cast<std::size_t>(Engine::World::Current().random.Between(0, count))];
+  source->clip = ramdomAudioClips[static_cast<std::size_t>(Engine::World::Current().sharedRandom.Between(0, count))];
   source->Play();
 }

@@ -22,7 +22,7 @@
 //
 //   ComponentParts Spinner::Parts() {
 //     static constexpr Member fields[] = {MEMBER(Spinner, speed)};
-//     static constexpr Operation operations[] = {OPERATION(Spinner, Reverse)};
+//     static constexpr NamedOperation operations[] = {OPERATION(Spinner, Reverse)};
 //     return {fields, operations};
 //   }
 //

@@ -1,5 +1,6 @@
 #include "engine/EngineTypes.h"
 
+#include "engine/AudioListener.h"
 #include "engine/ComponentType.h"
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
@@ -8,6 +9,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/ImageEffect.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"

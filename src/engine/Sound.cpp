@@ -1,9 +1,6 @@
 #include "engine/Sound.h"
 
-#include "engine/Time.h"
-
-#include <AL/al.h>
-#include <AL/alc.h>
+#include "engine/World.h"
 
 #include <algorithm>
 #include <cmath>
@@ -49,93 +46,37 @@ float AudioMixer::GainOf(std::string_view group) const {
   return level <= -80 ? 0 : std::min(std::pow(10.0f, level / 20), 1.0f);
 }
 
-// ---- The device
-
-namespace {
-
-// Opened with the first sound, and closed with the program.
-class Speakers {
- public:
-  static bool Exist() {
-    static const Speakers speakers;
-    return speakers.context_;
-  }
-
- private:
-  Speakers() : device_(alcOpenDevice(nullptr)) {
-    if (!device_) return;
-    context_ = alcCreateContext(device_, nullptr);
-    alcMakeContextCurrent(context_);
-  }
-  ~Speakers() {
-    alcMakeContextCurrent(nullptr);
-    if (context_) alcDestroyContext(context_);
-    if (device_) alcCloseDevice(device_);
-  }
-
-  ALCdevice* device_;
-  ALCcontext* context_ = nullptr;
-};
-
-}  // namespace
-
-struct AudioSource::Voice {
-  Voice(const AudioClip& clip, bool loop) {
-    alGenBuffers(1, &buffer);
-    alBufferData(buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip.samples.data(),
-                 static_cast<ALsizei>(clip.samples.size() * 2), clip.rate);
-    alGenSources(1, &source);
-    alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
-    alSourcei(source, AL_LOOPING, loop);
-    alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
-  }
-  ~Voice() {
-    alDeleteSources(1, &source);
-    alDeleteBuffers(1, &buffer);
-  }
-  Voice(const Voice&) = delete;
-
-  ALuint buffer = 0;
-  ALuint source = 0;
-};
-
 ComponentParts AudioSource::Parts() {
   static constexpr Member fields[] = {MEMBER(AudioSource, clip), MEMBER(AudioSource, volume), MEMBER(AudioSource, loop),
                                       MEMBER(AudioSource, playOnAwake), MEMBER(AudioSource, spatialBlend)};
   return {.fields = fields};
 }
 
-AudioSource::AudioSource() = default;
-AudioSource::~AudioSource() = default;
-
 void AudioSource::OnEnabled() {
+  World::Current().sounds.emplace_back(this);
   if (playOnAwake && clip) Play();
 }
 
-void AudioSource::PlayDelayed(float seconds) {
+void AudioSource::OnDisabled() {
   Stop();
-  if (!clip || !IsActiveAndEnabled()) return;
-  isPlaying_ = true;
-  startsAt_ = Time().sinceStart + seconds;
-  if (Speakers::Exist()) voice_ = std::make_unique<Voice>(*clip, loop);
-  Update();
+  std::erase(World::Current().sounds, Ref<AudioSource>(this));
 }
 
-void AudioSource::Stop() {
-  isPlaying_ = false;
-  voice_.reset();
+void AudioSource::PlayDelayed(float seconds) {
+  isPlaying_ = clip && IsActiveAndEnabled();
+  startsAt_ = Time().sinceStart + seconds;
+  ++playNumber_;
 }
+
+void AudioSource::Stop() { isPlaying_ = false; }
+
+bool AudioSource::IsHeard() const { return isPlaying_ && clip && Time().sinceStart >= startsAt_; }
 
 float AudioSource::Gain() const { return volume * (output.mixer ? output.mixer->GainOf(output.name) : 1); }
 
 void AudioSource::Update() {
   if (!isPlaying_ || Time().sinceStart < startsAt_) return;
-  if (!clip || (!loop && Time().sinceStart - startsAt_ > clip->Length())) return Stop();
-  if (!voice_) return;
-  alSourcef(voice_->source, AL_GAIN, Gain());
-  ALint state = 0;
-  alGetSourcei(voice_->source, AL_SOURCE_STATE, &state);
-  if (state == AL_INITIAL) alSourcePlay(voice_->source);
+  if (!clip || (!loop && Time().sinceStart - startsAt_ > clip->Length())) Stop();
 }
 
 }  // namespace Engine

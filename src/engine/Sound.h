@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// Sounds play through the device's speakers, or into silence where there are none; nobody can tell from the state.
+// What is to be heard. A back end lets the player hear it; the state is the same without one.
 namespace Engine {
 
 class AudioClip : public Asset {
@@ -38,9 +38,6 @@ struct AudioMixerGroup {
   std::string name;
 };
 
-// Whose ears count. What can be heard is the same everywhere so far.
-class AudioListener : public Component {};
-
 class AudioSource : public Component {
  public:
   Ref<AudioClip> clip;
@@ -54,21 +51,19 @@ class AudioSource : public Component {
   void PlayDelayed(float seconds);
   void Stop();
   bool IsPlaying() const { return isPlaying_; }
+  bool IsHeard() const;                           // playing, and its delay is over
+  int PlayNumber() const { return playNumber_; }  // each start has another one
+  float Gain() const;                             // 0 to 1, the mixer's volumes included
 
   static ComponentParts Parts();
-  AudioSource();
-  ~AudioSource() override;
   void OnEnabled() override;
-  void OnDisabled() override { Stop(); }
+  void OnDisabled() override;
   void Update() override;
 
  private:
-  struct Voice;  // on a device
-  float Gain() const;
-
   bool isPlaying_ = false;
   double startsAt_ = 0;  // real time
-  std::unique_ptr<Voice> voice_;
+  int playNumber_ = 0;
 };
 
 }  // namespace Engine

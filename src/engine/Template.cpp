@@ -36,8 +36,7 @@ class TreeCopier {
     CopyObject(original, top);
     for (const auto& [from, to] : components_) {
       for (const ComponentType* type = &to->Type(); type; type = type->base) {
-        for (const Member& field : type->parts.fields)
-          TurnReferences(*field.type, reinterpret_cast<char*>(to) + field.offset);
+        for (const Member& field : type->parts.fields) TurnReferences(*field.type, field.In(to));
       }
     }
   }
@@ -60,8 +59,7 @@ class TreeCopier {
       SetEnabled(Ref<Component>(copy), component->IsEnabled());
       for (const ComponentType* type = &component->Type(); type; type = type->base) {
         for (const Member& field : type->parts.fields) {
-          CopyValue(*field.type, reinterpret_cast<const char*>(component.Get()) + field.offset,
-                    reinterpret_cast<char*>(copy) + field.offset);
+          CopyValue(*field.type, field.In(component.Get()), field.In(copy));
         }
       }
       components_.emplace(component.Id(), copy);
@@ -81,7 +79,7 @@ class TreeCopier {
       for (std::size_t i = 0; i < type.list->count(value); ++i)
         TurnReferences(*type.element, type.list->element(value, i));
     } else if (type.kind == Kind::Struct) {
-      for (const Member& member : type.members) TurnReferences(*member.type, static_cast<char*>(value) + member.offset);
+      for (const Member& member : type.members) TurnReferences(*member.type, member.In(value));
     }
   }
 

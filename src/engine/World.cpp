@@ -43,10 +43,10 @@ World::~World() {
 
 void World::ThrowNone() { throw std::logic_error("There is no world: make one before the first scene object."); }
 
-Clock& Time() { return World::Current().clock; }
-Device& ThisDevice() { return World::Current().device; }
-Graphics& RenderState() { return World::Current().graphics; }
-Input& Inputs() { return World::Current().input; }
+Clock& Time() { return World::Current().time; }
+Device& ThisDevice() { return World::Current().thisDevice; }
+Graphics& RenderState() { return World::Current().renderState; }
+Input& Inputs() { return World::Current().inputs; }
 NativeBridge& Native() { return World::Current().native; }
 PhysicsWorld& World::Physics() {
   if (!physics_) {
@@ -61,7 +61,7 @@ Letters& TextLetters() {
   if (!world.letters) world.letters = std::make_unique<Letters>(GameFonts(world.files.contentFolder));
   return *world.letters;
 }
-Random& SharedRandom() { return World::Current().random; }
+Random& SharedRandom() { return World::Current().sharedRandom; }
 
 Ref<Object> FindBuiltIn(std::string_view path) {
   const auto& builtIn = World::Current().builtIn;
@@ -90,7 +90,7 @@ void World::RunFrame(double elapsed) {
   log.HandOver();
   native.Deliver();
   overlay.BeginFrame();
-  pointers.Take(input.touches);
+  pointers.Take(inputs.touches);
   SortUpdates();
   const auto update = [this](const std::vector<const ComponentType*>& order, UpdateAll ComponentType::* hook) {
     RunStarts();
@@ -98,9 +98,9 @@ void World::RunFrame(double elapsed) {
       if (type->*hook) (type->*hook)(updating_[type->number]);
     }
   };
-  for (; fixedTimeDue_ >= clock.fixedStep; fixedTimeDue_ -= clock.fixedStep) {
+  for (; fixedTimeDue_ >= time.fixedStep; fixedTimeDue_ -= time.fixedStep) {
     update(frameOrder_, &ComponentType::fixedUpdate);
-    if (physics_) physics_->Step(clock.fixedStep);
+    if (physics_) physics_->Step(time.fixedStep);
     tasks.RunFixedTasks();
   }
   update(frameOrder_, &ComponentType::update);
@@ -112,7 +112,7 @@ void World::RunFrame(double elapsed) {
   tasks.RunEndOfFrameTasks();
   DestroyDoomed();
   FreeMemory();
-  input.EndFrame();
+  inputs.EndFrame();
 }
 
 void Input::EndFrame() {
@@ -125,13 +125,13 @@ void Input::EndFrame() {
 }
 
 void World::AdvanceClock(double elapsed) {
-  clock.frame++;
-  clock.sinceStart += elapsed;
-  clock.unscaledDelta = static_cast<float>(elapsed);
-  clock.delta = static_cast<float>(std::min(elapsed, kLongestFrame)) * clock.scale;
-  clock.smoothDelta += (clock.delta - clock.smoothDelta) * (clock.frame == 1 ? 1 : kSmoothing);
-  clock.now += clock.delta;
-  fixedTimeDue_ += clock.delta;
+  time.frame++;
+  time.sinceStart += elapsed;
+  time.unscaledDelta = static_cast<float>(elapsed);
+  time.delta = static_cast<float>(std::min(elapsed, kLongestFrame)) * time.scale;
+  time.smoothDelta += (time.delta - time.smoothDelta) * (time.frame == 1 ? 1 : kSmoothing);
+  time.now += time.delta;
+  fixedTimeDue_ += time.delta;
 }
 
 void World::SetUpdateOrder(std::span<const ComponentType* const> frame, std::span<const ComponentType* const> late) {

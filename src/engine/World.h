@@ -24,6 +24,7 @@
 
 namespace Engine {
 
+class AudioSource;
 class Bundle;
 class Letters;
 class PhysicsWorld;
@@ -68,25 +69,27 @@ class World {
   // Draws the frame, between the late updates and the destruction of what is gone. None where nobody looks.
   std::function<void()> draw;
 
-  Clock clock;
-  Device device;
-  Graphics graphics;
-  Input input;
+  // What game code may use is handed out by a function of the same name: `Time()`, `ThisDevice()`, `Files()`.
+  Clock time;
+  Device thisDevice;
+  Graphics renderState;
+  Input inputs;
   TextInput typing;
   Pointers pointers;
   Overlay overlay;
-  std::vector<Ref<Canvas>> canvases;  // the enabled ones
-  std::unique_ptr<Letters> letters;   // that texts are written with
+  std::vector<Ref<Canvas>> canvases;     // the enabled ones
+  std::vector<Ref<AudioSource>> sounds;  // the enabled ones
+  std::unique_ptr<Letters> letters;      // that texts are written with
   NativeBridge native;
   LogBook log;
   Storage files;
   KeyValueStore preferences;
-  Random random;
+  Random sharedRandom;
   std::map<ObjectId, std::unique_ptr<Asset>> loadedAssets;  // from bundles
   std::map<std::string, Ref<Material>, std::less<>> builtInMaterials;
   ContentSource contentSource;      // what was downloaded, by path
   std::unique_ptr<Bundle> builtIn;  // what is part of the program, by path
-  Scheduler tasks{clock};
+  Scheduler tasks{time};
   PhysicsWorld& Physics();  // made at the first use
 
  private:

@@ -134,10 +134,10 @@ void GuildRequests::OnRefreshGuildInfo(std::int64_t target_uid, GuildMessageType
   if (msgType == GuildMessageType::Approval && isPlayer) JoinGuildChannel();
   if (msgType == GuildMessageType::Expel) {
     if (isPlayer && guild_uid == state->m_t_guild->guild_uid) FinalizeGuildChannelSession();
-    BackCurrentPage();
+    Global::Screens().BackCurrentPage();
   }
   const auto showFailure = [](Code code, const std::exception_ptr&) {
-    Global::NetworkManager()->ShowMessage(EnumExtensions::GetErrorMessage(code), {});
+    Global::Screens().ShowMessage(EnumExtensions::GetErrorMessage(code));
   };
   RequestGetGuildInfo({}, {Global::SceneObject(), showFailure});
 }

@@ -18,7 +18,6 @@ struct GuildRequests {
   // What the chat and the pages do when the guild tells of a change.
   Callback<> JoinGuildChannel;  // the channel counts as alive from then on
   Callback<> FinalizeGuildChannelSession;
-  Callback<> BackCurrentPage;  // the present page's own step back
 
   // The guilds that there are.
   void RequestGetGuildList(std::string search_text, int start_idx, int req_cnt,

@@ -25,8 +25,8 @@ void MineAttackRequests::MonsterAssaultMineAttackEnd(bool game_result, Callback<
   const std::string game = GameOf(&Database::game::GameTables::m_t_infinite_dungeon);
   const BattleOutcome battle = network.Outcome();
   if (!exception) {  // a lost result must not go unnoticed
-    exception = {&network, [&network](GameSlice::eErrorCode code, const std::exception_ptr&) {
-                   network.ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code), {});
+    exception = {&network, [](GameSlice::eErrorCode code, const std::exception_ptr&) {
+                   Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
                  }};
   }
   if (game.empty() || battle.InfiniteDungeon_ID == 0) return AskNothing("MonsterAssaultMineAttackEndAsync", exception);

@@ -131,18 +131,19 @@ void NetworkManager::GotoLoginPage() {
   } catch (const std::exception& failure) {
     Global::LogManager()->AddLog(LOG_TYPE::PAGE, failure.what());
   }
-  LoadLoginScene();
+  Global::Screens().LoadLoginScene();
 }
 
 void NetworkManager::OnDuplicatedLogin() {
   HasLoginCharacter = false;  // the server has ended this login for the other one
-  ShowLoading(false);
-  ShowMessage(MessageExtentions::UITextMessage(130086, "Logout for Duplicated Login!"), [this] { GotoLoginPage(); });
+  Global::Screens().ShowWaiting(false);
+  Global::Screens().ShowMessage(MessageExtentions::UITextMessage(130086, "Logout for Duplicated Login!"),
+                                [this] { GotoLoginPage(); });
 }
 
 void NetworkManager::OnConnectionClosedLogin() {
   if (networkGameSessionProxy_) return networkGameSessionProxy_->CloseSession();
-  BackPage();
+  Global::Screens().GoBack();
 }
 
 Task NetworkManager::Connect(SessionFailed failed) {
@@ -198,7 +199,7 @@ struct NetworkManager::Loading {
   // A screen that fails must not keep the request from its end.
   void Show(bool isOn) const {
     try {
-      network.ShowLoading(isOn);
+      Global::Screens().ShowWaiting(isOn);
     } catch (const std::exception& failure) {
       LogError(fmt::format("The progress of requests isn't shown: {}", failure.what()));
     }
@@ -272,8 +273,8 @@ std::optional<std::function<void()>> NetworkManager::AnswerTo(NetworkCommunicato
     AddNetworkLog(fmt::format("{} has no answer: {}", request.packet, NameOf(request.Communication_excb)));
   }
   const auto endWithMessage = [&](std::function<void()> confirmed, const char* reason) {
-    request.exceptionAction = [this, confirmed](Code result, const std::exception_ptr&) {
-      ShowMessage(EnumExtensions::GetErrorMessage(result), confirmed);
+    request.exceptionAction = [confirmed](Code result, const std::exception_ptr&) {
+      Global::Screens().ShowMessage(EnumExtensions::GetErrorMessage(result), confirmed);
     };
     throw std::runtime_error(reason);
   };
@@ -305,7 +306,7 @@ void NetworkManager::ShowCommunicationMsg(const NetworkCommunicator& request) {
                        reason ? reason->Text : EnumExtensions::GetErrorMessage(Code::FAILURE), text);
   }
   AddNetworkLog(fmt::format("packet:{} rtn:{}", request.packet, code));
-  ShowMessage(text, {});
+  Global::Screens().ShowMessage(text);
 }
 
 bool NetworkManager::IsInternetConnected(std::string& str) {
@@ -348,7 +349,7 @@ std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
   info->sdk_platform = AskSdk([] { return SdkG3d::getPlatform(); });
   info->sdk_uid = property(ConstProp::UID);
   info->sdk_origin_guest_uid = property(ConstProp::ORIGIN_GUEST_UID);
-  if (CurrentPageName) info->scene = CurrentPageName();
+  info->scene = Global::Screens().CurrentPageResourcePath();
   return info;
 }
 

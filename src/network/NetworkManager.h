@@ -34,13 +34,7 @@ std::string NameOf(const std::exception_ptr& failure);
 // Talks to the game server. All of it belongs to the game thread.
 class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRequests {
  public:
-  // Who shows the player how requests go. Without them nothing is shown.
-  Callback<bool> ShowLoading;
-  Callback<const std::string&, const std::function<void()>&> ShowMessage;  // the function follows its confirmation
-  Callback<> LoadLoginScene;
-  Callback<> BackPage;    // leaves the present page
-  Callback<> LoseBattle;  // ends a battle, as lost if it still runs
-  std::function<std::string()> CurrentPageName;
+  Callback<> LoseBattle;  // set by a battle: ends it, as lost if it still runs
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
   void OnAppEnd() override;
@@ -58,7 +52,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   void GotoLoginPage();
   void OnDuplicatedLogin();        // another device has signed in
   void OnConnectionClosedLogin();  // a battle's room is gone
-  void OnLeaveHost() { BackPage(); }
+  void OnLeaveHost() { Global::Screens().GoBack(); }
 
   // The client's place in a battle of several players: a component of its own under the root object, made when it is
   // asked for first.

@@ -39,8 +39,8 @@ void PartyRaidRequests::RequestMonsterAssaultDenPartyLeave() {
   const auto leave = [&network] {
     if (const auto& room = network.NetworkGameSessionProxy()) room->CloseSession();
   };
-  const auto fail = [&network, leave](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    network.ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code), {});
+  const auto fail = [leave](GameSlice::eErrorCode code, const std::exception_ptr&) {
+    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
     leave();
   };
   Start(Request<MonsterAssaultDenPartyLeave>{

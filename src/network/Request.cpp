@@ -43,7 +43,7 @@ void TakeReply(NetworkCommunicator& request, const ::Operation& operation, const
   for (const Member& member : operation.out.type.members) {
     const auto take = [&]<class Value>(auto action) {
       if (member.type != &TypeFor<Value>::type) return;
-      action(*reinterpret_cast<const Value*>(static_cast<const char*>(out) + member.offset));
+      action(*reinterpret_cast<const Value*>(member.In(out)));
     };
     take.operator()<eErrorCode>([&](eErrorCode code) { request.Communication_rtn = code; });
     take.operator()<std::shared_ptr<Database::game::GameTables>>(

@@ -12,3 +12,8 @@
 // Told when a request ends in a result that it doesn't know: the code, and the failure of the connection if there was
 // one.
 using RequestFailed = Callback<GameSlice::eErrorCode, const std::exception_ptr&>;
+
+// A family of requests to the game server, for who includes no more than its header:
+// `Requests<ItemRequests>().RequestSellItem(...)`.
+template <class Family>
+Family& Requests();

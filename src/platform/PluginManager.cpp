@@ -16,7 +16,6 @@
 using KqHubSdk::Stage3d::ConstProp;
 using KqHubSdk::Stage3d::SdkG3d;
 
-static constexpr std::string_view kFile = "PluginSettingInfo";
 static constexpr int kBackKey = 27;
 static constexpr double kLongPause = 30 * 60;     // seconds
 static constexpr float kLongestFrame = 1.0f / 3;  // the first one after a pause counts all of it
@@ -124,7 +123,7 @@ bool PluginManager::SendSdkG3dInitialize() {
 
 void PluginManager::SendSdkG3dLogin() {
   if (!IsReady("SendSdkG3dLogin") || !SdkG3dLogin::Send()) return;
-  ShowWaiting(true);
+  Global::Screens().ShowWaiting(true);
   Wait(ConstProp::CALLBACKTYPE_OnLoginDone);
 }
 
@@ -135,7 +134,7 @@ Task PluginManager::OnSendSdkG3dLogin() {
 
 bool PluginManager::SendSdkG3dLogout() {
   if (!IsReady("SendSdkG3dLogout") || !SdkG3dLogout::Send()) return false;
-  ShowWaiting(true);
+  Global::Screens().ShowWaiting(true);
   return Wait(ConstProp::CALLBACKTYPE_OnLogoutDone);
 }
 
@@ -174,7 +173,7 @@ void PluginManager::ReceivedSdkG3dInitialize(const SdkEvent& event) {
 
 // Whether the SDK itself has answered.
 bool PluginManager::HideWaiting(const SdkEvent& event) {
-  ShowWaiting(false);
+  Global::Screens().ShowWaiting(false);
   const bool isTimeOut = event.code == ConstProp::HUBSDK_TIMEOUT;
   if (isTimeOut) Raise({"OnSdkG3dTimeOut", event.code, event.data});
   return !isTimeOut;
@@ -226,7 +225,7 @@ void PluginManager::ReceivedSdkG3dNotificationFunCall(const SdkEvent& event) {
 // The player has left the SDK's views: no answer comes from there any more.
 void PluginManager::StopWaiting() {
   for (const char* const uri : kPlayerAnswers) proxy_.RemoveEventDelegate(uri);
-  ShowWaiting(false);
+  Global::Screens().ShowWaiting(false);
 }
 
 // ---- What the phone asks for
@@ -276,7 +275,7 @@ bool PluginManager::SendSdkG3dOpenExitView() {
 void PluginManager::ReceivedLogoutCharacter(const std::string& command, bool result) {
   Log(fmt::format("PluginManager.ReceivedGameServerLogoutCharacter({}, {})", command, result));
   logout_.Stop();
-  if (command == kTimeOutLogout) LoadLoginScene();
+  if (command == kTimeOutLogout) Global::Screens().LoadLoginScene();
   if (command == kExitLogout) SendSdkG3dOpenExit(true);
 }
 
@@ -294,25 +293,8 @@ bool PluginManager::SendSdkG3dOpenExit(bool hasAppQuit) {
 
 // ---- The settings file, which is there once the compact view has been shown
 
-std::string PluginManager::SettingInfo() const {
-  return fmt::format("{}\n1\n", setting_->pluginSettingInfoFileVersion);
-}
-
-void PluginManager::LoadPluginSettingInfo() {
-  try {
-    compactState_ = Files().ReadData(kFile) == SettingInfo() ? 1 : 0;
-  } catch (const std::exception& failure) {
-    Engine::LogError(fmt::format("The compact view shows again, since its file can't be read: {}", failure.what()));
-  }
-}
-
-void PluginManager::SavePluginSettingInfo() const {
-  try {
-    Files().WriteData(kFile, SettingInfo());
-  } catch (const std::exception& failure) {
-    Engine::LogError(fmt::format("The compact view will show again in the next run: {}", failure.what()));
-  }
-}
+void PluginManager::LoadPluginSettingInfo() { compactState_ = PluginSettings().Read().At(0, 0); }
+void PluginManager::SavePluginSettingInfo() const { PluginSettings().Write(compactState_); }
 
 // ---- Logs
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ManagerBase.h"
+#include "core/SettingsFile.h"
 #include "engine/Event.h"
 #include "engine/Task.h"
 #include "platform/SdkG3dProxy.h"
@@ -44,11 +45,9 @@ class PluginManager : public GlobalManager<PluginManagerSetting> {
 
   // What the layers above do for it. Without them nothing happens.
   Callback<const SdkEvent&> NotifyToEventHandler;
-  Callback<bool> ShowWaiting;                           // an overlay that keeps the player from touching anything
   Callback<const std::string&> RequestLogoutCharacter;  // with a command; ReceivedLogoutCharacter is the answer
-  Callback<> LoadLoginScene;
-  Callback<> OnBackButtonAction;  // of the present page: none where there is no page
-  Callback<> OnPauseMenu;         // of the present battle, which comes first: none where there is no battle
+  Callback<> OnBackButtonAction;                        // of the present page: none where there is no page
+  Callback<> OnPauseMenu;  // of the present battle, which comes first: none where there is no battle
   Callback<> QuitApplication;
   Event<UserInfo&> CompleteUserInfo;  // adds the server and the combat power
 
@@ -115,7 +114,7 @@ class PluginManager : public GlobalManager<PluginManagerSetting> {
   void ReceivedSdkG3dNotificationFunCall(const SdkEvent& event);
   void OnBackKey();
   Task LogoutAfterPause();
-  std::string SettingInfo() const;
+  SettingsFile PluginSettings() const { return {"PluginSettingInfo", setting_->pluginSettingInfoFileVersion}; }
   void LoadPluginSettingInfo();
   void SavePluginSettingInfo() const;
 

@@ -116,9 +116,7 @@ struct Overlay {
   Overlay() { Show(true); }
   ~Overlay() { Show(false); }
   Overlay(const Overlay&) = delete;
-  static void Show(bool isShown) {
-    if (Global::PluginManager()) Global::PluginManager()->ShowWaiting(isShown);
-  }
+  static void Show(bool isShown) { Global::Screens().ShowWaiting(isShown); }
 };
 
 // One channel sends the session's token packed into a text.

@@ -90,14 +90,14 @@ const EventPopups::Kind EventPopups::kinds[] = {
 void EventPopups::EventNotify() {
   pending_ = kinds;
   // The quest that the player is looking at needn't come again.
-  const bool isLooking = PopupScreen && PopupScreen->IsOpen(kQuestWidget) && !shownQuests_.empty();
+  const bool isLooking = Global::Screens().IsOpen(kQuestWidget) && !shownQuests_.empty();
   shownQuests_.erase(shownQuests_.begin(), shownQuests_.end() - (isLooking ? 1 : 0));
   EventNotifyRefresh();
 }
 
 void EventPopups::EventNotifyRefresh() {
   const auto player = Global::DataManager()->GameDataTable();
-  if (!player || !PopupScreen || PopupScreen->IsBusy()) return;
+  if (!player || Global::Screens().IsBusy()) return;
   while (!pending_.empty()) {
     if ((this->*pending_.front())(*player)) return;  // the same kind may have more to tell
     pending_ = pending_.subspan(1);
@@ -109,7 +109,7 @@ void EventPopups::EventNotifyRefresh() {
 bool EventPopups::ShowQuest(const GameTables& player) {
   using UIExtension::Table::Quest::ConditionFunction;
   if (Global::GameManager()->Setting()->_disableQuest) return false;
-  const bool isOpen = PopupScreen->IsOpen(kQuestWidget);
+  const bool isOpen = Global::Screens().IsOpen(kQuestWidget);
   const auto find = [&](const auto& isDue) -> std::shared_ptr<t_quest> {
     for (const auto& quest : player.m_t_quest_List) {
       if (!isOpen && std::ranges::count(shownQuests_, quest)) continue;
@@ -122,7 +122,7 @@ bool EventPopups::ShowQuest(const GameTables& player) {
   if (!quest) return false;
   if (isOpen) return true;  // the rest waits for its end
   shownQuests_.push_back(quest);
-  PopupScreen->Open(kQuestWidget, quest);
+  Global::Screens().Open(kQuestWidget, quest);
   return true;
 }
 
@@ -134,14 +134,14 @@ bool EventPopups::ShowNews(const GameTables& player) {
   const std::vector<int> announced = LoadEventData(news.key);
   const bool isNew = std::ranges::any_of(*done, [&](int id) { return !std::ranges::count(announced, id); });
   if (isNew || (news.comesAgain && done->size() < announced.size())) SaveEventData(news.key, *done);
-  if (isNew) PopupScreen->Open("Widgets/EventNotificationWidget", EventNotificationData{type});
+  if (isNew) Global::Screens().Open("Widgets/EventNotificationWidget", EventNotificationData{type});
   return isNew;
 }
 
 bool EventPopups::ShowLevelUp(const GameTables& player) {
   const int level = player.m_t_character->level;
   if (level <= std::exchange(playerLevel_, level)) return false;
-  PopupScreen->Open("Widgets/LevelUpWidget", {});
+  Global::Screens().Open("Widgets/LevelUpWidget", {});
   SdkG3dLevelInfo::Send_Level_Up();
   return true;
 }
@@ -161,6 +161,6 @@ bool EventPopups::ShowCollectedItem(const GameTables&) {
   const NotificationManager& notifications = *Global::NotificationManager();
   if (!notifications.IsTrackingItemEventSatisfy()) return false;
   pending_ = {};  // nothing comes after it
-  PopupScreen->Open("Widgets/ItemGetCompleteWidget", *notifications.TrackedItem());
+  Global::Screens().Open("Widgets/ItemGetCompleteWidget", *notifications.TrackedItem());
   return true;
 }

@@ -25,23 +25,12 @@ struct EventNotificationData {
   EventNotificationType type = EventNotificationType::none;
 };
 
-// Who shows the popups. Each calls EventNotifyRefresh when it has closed, which may be at once.
-class EventPopupScreen {
- public:
-  virtual ~EventPopupScreen() = default;
-  virtual bool IsOpen(std::string_view widget) const = 0;
-  // While the page changes nothing is opened: whoever shows the popups calls EventNotifyRefresh afterwards.
-  virtual bool IsBusy() const = 0;
-  // One that is open already gets the new data.
-  virtual void Open(std::string_view widget, const Value& data) = 0;
-};
-
 // Tells the player of what has just become possible, outside battles and with one popup after the other: a quest, then
-// missions and achievements that can be completed, a new level, the tutorial, an item that was collected.
+// missions and achievements that can be completed, a new level, the tutorial, an item that was collected. Each popup
+// calls EventNotifyRefresh when it has closed, which may be at once.
 class EventPopups {
  public:
-  EventPopupScreen* PopupScreen = nullptr;  // without one the player isn't told of anything
-  Callback<int> StartTutorial;              // or goes on with it
+  Callback<int> StartTutorial;  // or goes on with it
 
   // Opens what is due first. Pages call it when they were entered and when the player's state has changed.
   void EventNotify();

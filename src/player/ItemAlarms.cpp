@@ -1,7 +1,7 @@
 #include "player/ItemAlarms.h"
 
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/QuestRequests.h"
 #include "player/NotificationManager.h"
 #include "tables/Messages.h"
 
@@ -17,8 +17,8 @@ void ItemAlarms::SendConfirmedItemList() {
     if (isDone) std::erase_if(notifiedItemUIDList_, [&](auto uid) { return std::ranges::count(sent, uid) != 0; });
   };
   const auto fail = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::NetworkManager()->ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code), nullptr);
+    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
   };
   NotificationManager* const owner = Global::NotificationManager();
-  Global::NetworkManager()->RequestRemoveAlarmItem(notifiedItemUIDList_, {owner, received}, {owner, fail});
+  Requests<QuestRequests>().RequestRemoveAlarmItem(notifiedItemUIDList_, {owner, received}, {owner, fail});
 }

@@ -12,11 +12,6 @@ using InternalBase::eDirtyFlag;
 
 namespace {
 
-void* At(Rpc::Object& object, const Member& member) { return reinterpret_cast<char*>(&object) + member.offset; }
-const void* At(const Rpc::Object& object, const Member& member) {
-  return reinterpret_cast<const char*>(&object) + member.offset;
-}
-
 // The class of a container's records, as far as merging needs it.
 struct RecordClass {
   explicit RecordClass(const Type& reference)
@@ -29,10 +24,10 @@ struct RecordClass {
   const Member* flag;  // records that are always sent whole have none
 
   eDirtyFlag Flag(const Rpc::Object& record) const {
-    return flag ? *static_cast<const eDirtyFlag*>(At(record, *flag)) : eDirtyFlag::CHANGE;
+    return flag ? *static_cast<const eDirtyFlag*>(flag->In(&record)) : eDirtyFlag::CHANGE;
   }
   void SetFlag(Rpc::Object& record, eDirtyFlag value) const {
-    if (flag) *static_cast<eDirtyFlag*>(At(record, *flag)) = value;
+    if (flag) *static_cast<eDirtyFlag*>(flag->In(&record)) = value;
   }
   Rpc::Object* Get(const void* reference) const {
     return static_cast<Rpc::Object*>(const_cast<void*>(access.get(reference)));
@@ -75,8 +70,8 @@ std::int64_t Number(const Type& type, const void* value) {
 std::strong_ordering CompareKeys(const Rpc::ObjectClass& info, const Rpc::Object& a, const Rpc::Object& b) {
   for (const std::uint8_t index : info.keys) {
     const Member& key = info.type.members[index];
-    const void* const x = At(a, key);
-    const void* const y = At(b, key);
+    const void* const x = key.In(&a);
+    const void* const y = key.In(&b);
     const auto order = key.type->kind == Kind::Text
                            ? *static_cast<const std::string*>(x) <=> *static_cast<const std::string*>(y)
                            : Number(*key.type, x) <=> Number(*key.type, y);
@@ -91,7 +86,7 @@ void FillGaps(Rpc::Object& record) {
   for (const Member& member : record.Class().type.members) {
     if (!IsRecordList(member)) continue;
     const auto& access = static_cast<const Rpc::ReferenceType&>(*member.type->element->instance);
-    const Rows elements(*member.type, At(record, member));
+    const Rows elements(*member.type, member.In(&record));
     for (std::size_t i = 0; i < elements.size(); ++i) {
       if (const void* element = access.get(elements[i])) {
         FillGaps(*static_cast<Rpc::Object*>(const_cast<void*>(element)));
@@ -247,7 +242,7 @@ void DropRows(const Type& list, void* held, const Test& test) {
 
 void CompleteContainer(Rpc::Object& container) {
   for (const Member& member : container.Class().type.members) {
-    void* const value = At(container, member);
+    void* const value = member.In(&container);
     if (IsRecordList(member)) {
       DropRows(*member.type, value, [](const RecordClass&, const Rpc::Object&) { return false; });
     } else if (IsRecord(member)) {
@@ -263,12 +258,12 @@ void AffectedTables(Rpc::Object& held, const Rpc::Object& delta) {
   }
   for (const Member& member : held.Class().type.members) {
     if (IsRecordList(member)) {
-      Changes changes = CopyRows(*member.type, At(delta, member));
-      if (!changes.empty()) ListMerge(*member.type, At(held, member), std::move(changes)).Run();
+      Changes changes = CopyRows(*member.type, member.In(&delta));
+      if (!changes.empty()) ListMerge(*member.type, member.In(&held), std::move(changes)).Run();
     } else if (IsRecord(member)) {
-      MergeRecord(*member.type, At(held, member), At(delta, member));
+      MergeRecord(*member.type, member.In(&held), member.In(&delta));
     } else {
-      CopyValue(*member.type, At(delta, member), At(held, member));
+      CopyValue(*member.type, member.In(&delta), member.In(&held));
     }
   }
 }
@@ -276,7 +271,7 @@ void AffectedTables(Rpc::Object& held, const Rpc::Object& delta) {
 void ArrangeContainer(Rpc::Object& container) {
   CompleteContainer(container);
   for (const Member& member : container.Class().type.members) {
-    void* const value = At(container, member);
+    void* const value = member.In(&container);
     if (IsRecordList(member)) {
       const Type& list = *member.type;
       if (RecordClass(*list.element).info.keys.empty()) {
@@ -298,7 +293,7 @@ void ArrangeContainer(Rpc::Object& container) {
 
 void SetDirtyFlag(Rpc::Object& container, eDirtyFlag flag) {
   for (const Member& member : container.Class().type.members) {
-    void* const value = At(container, member);
+    void* const value = member.In(&container);
     if (IsRecordList(member)) {
       const RecordClass records(*member.type->element);
       const Rows rows(*member.type, value);
@@ -317,7 +312,7 @@ std::vector<std::string_view> ChangedMembers(const Database::game::GameTables& d
   static constexpr std::string_view quiet[] = {"m_t_companion_battle", "m_t_dictionary_dailydunjeon_List"};
   std::vector<std::string_view> names;
   for (const Member& member : delta.Class().type.members) {
-    const void* const value = At(delta, member);
+    const void* const value = member.In(&delta);
     const bool isChanged = IsRecordList(member) ? member.type->list->count(value) > 0
                                                 : IsRecord(member) && member.type->instance->get(value);
     if (isChanged && std::ranges::find(quiet, member.name) == std::end(quiet)) names.push_back(member.name);
@@ -334,7 +329,7 @@ void InitWithoutKey(Rpc::Object& record) {
   const std::shared_ptr<Rpc::Object> fresh = info.create();
   for (const std::uint8_t index : info.keys) {
     const Member& key = info.type.members[index];
-    CopyValue(*key.type, At(record, key), At(*fresh, key));
+    CopyValue(*key.type, key.In(&record), key.In(fresh.get()));
   }
   CopyValue(info.type, fresh.get(), &record);
 }

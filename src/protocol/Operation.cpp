@@ -66,8 +66,7 @@ static std::string LogText(const Type& type, const void* value) {
 
 static std::string LogText(const Operation& operation, const Member& member, const void* values) {
   const bool isSecret = std::ranges::count(operation.secrets, member.name) > 0;
-  return fmt::format("{}:'{}'", member.name,
-                     isSecret ? "" : LogText(*member.type, static_cast<const char*>(values) + member.offset));
+  return fmt::format("{}:'{}'", member.name, isSecret ? "" : LogText(*member.type, member.In(values)));
 }
 
 std::string Operation::BeginText(const void* values) const {

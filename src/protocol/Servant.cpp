@@ -21,7 +21,7 @@ static void RefuseAbsent(const Type& type, const void* value) {
   if (type.kind == Kind::Struct) {
     if (type.base) RefuseAbsent(*type.base, value);
     for (const Member& member : type.members) {
-      RefuseAbsent(*member.type, static_cast<const char*>(value) + member.offset);
+      RefuseAbsent(*member.type, member.In(value));
     }
   }
   if (type.kind == Kind::List && type.element->kind == Kind::Instance) {

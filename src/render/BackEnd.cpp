@@ -27,12 +27,12 @@ void BackEnd::Renew() {
 // Cameras and canvases by their order; among equals a camera lies above, since it shows a model on that canvas.
 void BackEnd::Draw() {
   World& world = World::Current();
-  const Engine::Device& device = world.device;
+  const Engine::Device& device = world.thisDevice;
   Painter& painter = made_->painter;
   const float scale = 1 / Engine::PixelsInUnit();
   const glm::vec2 units(static_cast<float>(device.screenWidth) * scale,
                         static_cast<float>(device.screenHeight) * scale);
-  std::vector<Ref<Engine::Camera>> cameras = world.graphics.cameras;
+  std::vector<Ref<Engine::Camera>> cameras = world.renderState.cameras;
   std::erase_if(cameras, [](const Ref<Engine::Camera>& camera) { return !camera; });
   std::ranges::stable_sort(cameras, {}, [](const Ref<Engine::Camera>& camera) { return camera->order; });
   auto camera = cameras.begin();
@@ -45,7 +45,7 @@ void BackEnd::Draw() {
 
   made_->renderer.BeginFrame(device.screenWidth, device.screenHeight, {0.03f, 0.05f, 0.1f, 1});
   made_->scene.BeginFrame();
-  painter.Begin(world.clock.sinceStart);
+  painter.Begin(world.time.sinceStart);
   for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
     drawCameras(canvas->sortingOrder);
     const Ref<Box> top = canvas->Host()->Get<Box>();

@@ -1,6 +1,8 @@
 #include "render/SceneDrawer.h"
 
+#include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/Sky.h"
 
 #include <algorithm>
 #include <fstream>
@@ -55,8 +57,8 @@ void SceneDrawer::BeginFrame() {
   own_.clear();
   images_.BeginFrame();
   renderer_.globals = renderer_.usualGlobals;
-  Fill(renderer_.globals, World::Current().graphics.globals);
-  renderer_.globals.Set("time", static_cast<float>(World::Current().clock.now));
+  Fill(renderer_.globals, World::Current().renderState.globals);
+  renderer_.globals.Set("time", static_cast<float>(World::Current().time.now));
 }
 
 const Mesh& SceneDrawer::Upload(const Ref<Engine::Mesh>& mesh) {
@@ -95,7 +97,8 @@ Texture SceneDrawer::Upload(const Ref<Engine::Texture>& texture) {
   if (texture->png.empty() && texture->width <= 0) return {};
   const Picture picture = texture->png.empty() ? Picture{texture->width, texture->height, texture->pixels}
                                                : ReadPng(texture->png, texture->Name());
-  known.texture = texture->depth > 1 ? renderer_.MakeVolume(picture, texture->depth) : renderer_.MakeTexture(picture);
+  const auto* volume = dynamic_cast<const Engine::VolumeTexture*>(texture.Get());
+  known.texture = volume ? renderer_.MakeVolume(picture, volume->layers) : renderer_.MakeTexture(picture);
   return known.texture;
 }
 
@@ -120,7 +123,7 @@ const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source) {
   if (!isNew) return material;
   material.shader = source->shader;
   material.keywords = source->keywords;
-  const Engine::Graphics& state = World::Current().graphics;
+  const Engine::Graphics& state = World::Current().renderState;
   material.keywords.insert(state.keywords.begin(), state.keywords.end());
   if (state.maximumShaderDetail < 1000) material.keywords.insert("LOW_SPEC");
   material.blend = static_cast<Blend>(source->blend);
@@ -166,7 +169,7 @@ void SceneDrawer::DrawShadows(const Engine::Camera& camera, std::span<const Rend
 
 void SceneDrawer::DrawParticles(const Engine::Camera& camera, const Camera& view) {
   std::vector<Effects::Playing> playing;
-  for (const Ref<Engine::ParticleSystem>& system : World::Current().graphics.particles) {
+  for (const Ref<Engine::ParticleSystem>& system : World::Current().renderState.particles) {
     if (!system || !system->IsPlaying() || !(camera.layers >> (system->Host()->Layer() & 31) & 1)) continue;
     if (effects_.FillsSpace(system->effect)) {
       DrawVolume(*system, view);
@@ -194,7 +197,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   };
   std::vector<Entry> entries;
   std::vector<Render::Draw> casting;
-  for (const Ref<Engine::Renderer>& renderer : World::Current().graphics.renderers) {
+  for (const Ref<Engine::Renderer>& renderer : World::Current().renderState.renderers) {
     if (!renderer || !renderer->ShownMesh() || !(camera.layers >> (renderer->Host()->Layer() & 31) & 1)) continue;
     const bool isSeen = camera.Sees(renderer->WorldBounds());
     if (!isSeen && !(camera.hasBackdrop && renderer->castsShadows)) continue;
@@ -222,7 +225,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
     DrawShadows(camera, casting);
     solid.push_back({&screen_, &Convert(Engine::SkyMaterial())});
   }
-  const Engine::Device& device = World::Current().device;
+  const Engine::Device& device = World::Current().thisDevice;
   const auto part = [](float share, int whole) { return static_cast<int>(share * static_cast<float>(whole)); };
   const int x = part(camera.viewport.x, device.screenWidth), y = part(camera.viewport.y, device.screenHeight),
             wide = part(camera.viewport.width, device.screenWidth),

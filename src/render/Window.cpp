@@ -34,12 +34,14 @@ int KeyNumber(SDL_Keycode key) {
   return key < 128 ? key : 0;
 }
 
-Engine::Vector2 FromTop(float x, float y) { return {x, static_cast<float>(World::Current().device.screenHeight) - y}; }
+Engine::Vector2 FromTop(float x, float y) {
+  return {x, static_cast<float>(World::Current().thisDevice.screenHeight) - y};
+}
 
 void TakeKey(const SDL_KeyboardEvent& event) {
   const int number = KeyNumber(event.keysym.sym);
   if (number == 0) return;
-  Engine::Input& input = World::Current().input;
+  Engine::Input& input = World::Current().inputs;
   if (event.type == SDL_KEYUP) {
     input.keysUp.insert(number);
     input.keysHeld.erase(number);
@@ -50,7 +52,7 @@ void TakeKey(const SDL_KeyboardEvent& event) {
 }
 
 void TakeTouch(std::int64_t finger, Engine::Touch::Phase phase, Engine::Vector2 position) {
-  World::Current().input.touches.push_back({finger, phase, position});
+  World::Current().inputs.touches.push_back({finger, phase, position});
 }
 
 }  // namespace
@@ -76,7 +78,7 @@ Window::Window(const std::string& title, int width, int height, bool isFixed) {
   check(window_ != nullptr);
   context_ = SDL_GL_CreateContext(window_);
   check(context_ != nullptr);
-  SDL_GL_SetSwapInterval(World::Current().graphics.verticalSync);
+  SDL_GL_SetSwapInterval(World::Current().renderState.verticalSync);
   SDL_StopTextInput();
   TakeSize();
 }
@@ -88,23 +90,23 @@ Window::~Window() {
 }
 
 void Window::TakeSize() const {
-  Engine::Device& device = World::Current().device;
+  Engine::Device& device = World::Current().thisDevice;
   SDL_GL_GetDrawableSize(window_, &device.screenWidth, &device.screenHeight);
 }
 
 bool Window::TakeEvents() {
   using Phase = Engine::Touch::Phase;
   World& world = World::Current();
-  Engine::Input& input = world.input;
+  Engine::Input& input = world.inputs;
   int points = 1, unused;
   SDL_GetWindowSize(window_, &points, &unused);
-  const float density = static_cast<float>(world.device.screenWidth) / static_cast<float>(std::max(points, 1));
+  const float density = static_cast<float>(world.thisDevice.screenWidth) / static_cast<float>(std::max(points, 1));
   const auto fromMouse = [&](int x, int y) {
     return input.mouse = FromTop(static_cast<float>(x) * density, static_cast<float>(y) * density);
   };
   const auto fromFinger = [&](const SDL_TouchFingerEvent& finger) {
-    return FromTop(finger.x * static_cast<float>(world.device.screenWidth),
-                   finger.y * static_cast<float>(world.device.screenHeight));
+    return FromTop(finger.x * static_cast<float>(world.thisDevice.screenWidth),
+                   finger.y * static_cast<float>(world.thisDevice.screenHeight));
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
@@ -174,7 +176,8 @@ bool Window::TakeEvents() {
   if (isTyping_) {
     const SDL_Rect place{
         static_cast<int>(typing.position.x / density),
-        static_cast<int>((static_cast<float>(world.device.screenHeight) - typing.position.y - typing.size.y) / density),
+        static_cast<int>((static_cast<float>(world.thisDevice.screenHeight) - typing.position.y - typing.size.y) /
+                         density),
         static_cast<int>(typing.size.x / density), static_cast<int>(typing.size.y / density)};
     SDL_SetTextInputRect(&place);
   }
@@ -184,7 +187,7 @@ bool Window::TakeEvents() {
 void Window::Show() { SDL_GL_SwapWindow(window_); }
 
 Picture Window::Shot() const {
-  const Engine::Device& device = World::Current().device;
+  const Engine::Device& device = World::Current().thisDevice;
   const std::size_t row = static_cast<std::size_t>(device.screenWidth) * 4;
   Picture picture{device.screenWidth, device.screenHeight,
                   std::vector<std::uint8_t>(row * static_cast<std::size_t>(device.screenHeight))};

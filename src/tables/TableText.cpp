@@ -32,10 +32,10 @@ std::int64_t ReadWhole(const Type& type, const void* value) {
 // Calls `visit` with each whole number of a column, which may be a list.
 template <class Visit>
 void ForEachValue(const Member& column, const void* row, const Visit& visit) {
-  const char* value = static_cast<const char*>(row) + column.offset;
+  const void* value = column.In(row);
   if (column.type->kind != Kind::List) return visit(ReadWhole(*column.type, value));
   for (std::size_t i = 0; i < column.type->list->count(value); ++i) {
-    visit(ReadWhole(*column.type->element, value + i * column.type->element->size));
+    visit(ReadWhole(*column.type->element, static_cast<const char*>(value) + i * column.type->element->size));
   }
 }
 

@@ -2,7 +2,7 @@
 #include "core/ResourceManager.h"
 #include "engine/Template.h"
 #include "engine/World.h"
-#include "network/NetworkManager.h"
+#include "network/CharacterRequests.h"
 #include "ui/PageManager.h"
 #include "ui/ScenePages.h"
 #include "ui/ScreenMaker.h"
@@ -76,7 +76,7 @@ void PageManager::OnLogout() {
     Global::UIManager()->ShowError(code);
   };
   const auto loggedOut = [this](const std::string&, bool) { LoadCharacterSelectScene(); };
-  Global::NetworkManager()->RequestLogoutCharacter("LOGOUT_CHARACTER", {this, loggedOut}, {this, failed});
+  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, loggedOut}, {this, failed});
 }
 
 // Closes the last window or message, or undoes what the page did last, or goes back one page.

@@ -4,11 +4,11 @@
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
-#include "core/util/CoroutineExtension.h"
 #include "engine/Widgets.h"
 #include "engine/graphics/Graphics.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
+#include "ui/CoroutineExtension.h"
 #include "ui/Display.h"
 #include "ui/PageManager.h"
 

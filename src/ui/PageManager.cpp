@@ -10,7 +10,6 @@
 #include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
 #include "tables/Lookups.h"
-#include "ui/ConnectScreens.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIManager.h"
 
@@ -60,11 +59,13 @@ void PageManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   CreateRootObject("PageManager");
   ScreenMaker::FillWithRoom(RootObject());
-  Global::NotificationManager()->PopupScreen = this;
-  if (Global::UIManager()) ConnectScreens();
+  if (Global::UIManager()) Global::SetScreens(this);
 }
 
-void PageManager::OnAppEnd() { DestroyRootObject(); }
+void PageManager::OnAppEnd() {
+  Global::SetScreens(nullptr);
+  DestroyRootObject();
+}
 
 // ---- Changing the page
 
@@ -230,6 +231,10 @@ bool PageManager::WantsLoadingImage() const {
   if (pageFlow_.empty()) return false;
   const auto& row = pageFlow_[static_cast<std::size_t>(currentPageDepth_)];
   return row && !row->Path.empty() && row->LoadingImage == 1;
+}
+
+void PageManager::BackCurrentPage() {
+  if (currentPage_) currentPage_->BackPage();
 }
 
 void PageManager::OnBackPage(Value data) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ManagerBase.h"
 #include "core/PatchScene.h"
+#include "core/Screens.h"
 #include "player/EventPopups.h"
 #include "tables/HuntTable.h"
 #include "tables/PageFlowTable.h"
@@ -21,7 +22,7 @@ class PageManagerSetting : public ManagerSetting, public SceneAfterPatch {
 
 // Opens pages and widgets by their paths (ui/ScreenPaths.h). A path whose class isn't built yet is refused: the log
 // says so, and nothing else happens.
-class PageManager : public GlobalManager<PageManagerSetting>, public EventPopupScreen {
+class PageManager : public GlobalManager<PageManagerSetting>, public Screens {
  public:
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
   void OnAppEnd() override;
@@ -38,7 +39,7 @@ class PageManager : public GlobalManager<PageManagerSetting>, public EventPopupS
   bool IsChangingPage() const { return transition_.IsRunning(); }
 
   const Ref<Page>& CurrentPage() const { return currentPage_; }
-  const std::string& CurrentPageResourcePath() const { return currentPageResourcePath_; }
+  std::string CurrentPageResourcePath() const override { return currentPageResourcePath_; }
   const std::string& TargetPageResourcePath() const { return targetPageResourcePath_; }
   void ClearPage(const Ref<Page>& page);  // for a page that must not stay in the cache
   void Init_PageLinearPath();             // once the tables are read
@@ -69,17 +70,22 @@ class PageManager : public GlobalManager<PageManagerSetting>, public EventPopupS
   void LoadOutGameScene(std::string pagepath);
   void LoadNextScene();  // goes on where new content came between
   void LoadCharacterSelectScene();
-  void LoadLoginScene();
+  void LoadLoginScene() override;
   void OnLogout();
 
   void OnBackButtonAction();
   void OnBackPage(Value data = short{0});
   bool IsBackPage() const { return isBackPage_; }  // while the back button is at work
 
-  // ---- What the notification manager opens
+  // ---- What lower layers ask for
+  void ShowMessage(const std::string& text, const std::function<void()>& confirmed) override;
+  void ShowWaiting(bool isOn) override;
   bool IsOpen(std::string_view widgetResourcePath) const override;
   bool IsBusy() const override { return isReleasingAll_ || IsChangingPage(); }
   void Open(std::string_view widgetResourcePath, const Value& data) override;
+  void GoToPage(std::string path, Value data) override { TransitionWithData(std::move(path), std::move(data)); }
+  void GoBack() override { OnBackPage(); }
+  void BackCurrentPage() override;
 
  private:
   struct Request {

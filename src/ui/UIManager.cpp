@@ -1,9 +1,7 @@
 #include "ui/UIManager.h"
 
 #include "base/Numbers.h"
-#include "battle/environment/UpdateEnvironment.h"
 #include "core/DataManager.h"
-#include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "player/EventPopups.h"
@@ -107,8 +105,6 @@ void UIManager::OnLoadTouchWidget(bool isActive) {
   if (!isActive) return HideOverlay(kTouchBlock);
   ShowOverlay(kTouchBlock, -1);
 }
-
-Ref<UpdateEnvironment> UIManager::currentEnvironment() { return Global::GameManager()->GetData<UpdateEnvironment>(); }
 
 int UIManager::GetGradeType(int gradeValue) {
   return gradeValue >= 20 && gradeValue <= 50 && gradeValue % 10 == 0 ? gradeValue / 10 - 1 : 0;

@@ -10,7 +10,6 @@
 #include "ui/ScreenMaker.h"
 
 class RewardItemCollection;
-class UpdateEnvironment;
 class Widget;
 
 class UIManagerSetting : public ManagerSetting {
@@ -38,7 +37,6 @@ class UIManager : public GlobalManager<UIManagerSetting> {
   void OnAppEnd() override;
 
   ScreenMaker Screens;
-  static Ref<UpdateEnvironment> currentEnvironment();  // of the present level, or none
 
   // One message is shown at a time: a new one takes the place of the one that is open, whose actions never run.
   void OnPopUp(ePopup eui, std::string _Contents, Callback<> ConfirmAction = {}, Callback<> CancelAction = {},

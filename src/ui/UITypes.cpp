@@ -5,6 +5,7 @@
 #include "ui/ScreenMaker.h"
 #include "ui/StatRows.h"
 #include "ui/UIExtension.h"
+#include "ui/controls/AndroidKeyboard.h"
 #include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
 #include "ui/controls/Effects.h"
@@ -42,6 +43,7 @@ void RegisterUITypes() {
   RegisterComponent<InteractableColor>();
   RegisterComponent<SliderUIModule>();
   RegisterComponent<InputFieldSlider>();
+  RegisterComponent<AndroidKeyboard>();
   RegisterComponent<ExtendInputField, InputField>();
   RegisterComponent<UIEdit>();
 

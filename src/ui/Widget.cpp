@@ -3,7 +3,7 @@
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
-#include "core/util/CoroutineExtension.h"
+#include "ui/CoroutineExtension.h"
 #include "ui/Display.h"
 #include "ui/PageManager.h"
 

@@ -139,6 +139,12 @@ bool PageManager::IsOpen(std::string_view widgetResourcePath) const {
   });
 }
 
+void PageManager::ShowMessage(const std::string& text, const std::function<void()>& confirmed) {
+  Global::UIManager()->OnPopUp(ePopup::OneBtn, text, confirmed ? Callback<>(setting_, confirmed) : Callback<>());
+}
+
+void PageManager::ShowWaiting(bool isOn) { Global::UIManager()->OnNetworkCommunicationProgress(isOn); }
+
 // One that can't be opened yet has been closed at once.
 void PageManager::Open(std::string_view widgetResourcePath, const Value& data) {
   if (!IsScreenBuilt(widgetResourcePath)) return Global::NotificationManager()->EventNotifyRefresh();

@@ -21,7 +21,7 @@ using ConnectPlatformTest = BootTest;
 
 TEST_F(ConnectPlatformTest, ScreensHearThePlatformAndItsBackKeyEndsTheClient) {
   RegisterComponent<Screen>();
-  world.device.platform = Platform::Android;
+  world.thisDevice.platform = Platform::Android;
   Global::ManagerMakers = AllManagers();
   const Ref<SceneObject> root = Boot();
   SceneObject::Create("screen")->Add<Screen>();
@@ -32,7 +32,7 @@ TEST_F(ConnectPlatformTest, ScreensHearThePlatformAndItsBackKeyEndsTheClient) {
   world.RunFrame(0);
   plugin.SendSdkG3dLogin();
   world.RunFrame(0);
-  world.input.keysDown = {27};  // nobody is in the game, so there is nobody to sign out
+  world.inputs.keysDown = {27};  // nobody is in the game, so there is nobody to sign out
   plugin.Update();
   EXPECT_EQ(heard, (Lines{"start 0", "login 0 false", "quit"}));
 }

@@ -71,7 +71,7 @@ class Player {
     if (!WaitsFor(what)) return false;
     const Vector2 place = PlaceOf(*Find(what));
     for (const Touch::Phase phase : {Touch::Phase::Down, Touch::Phase::Up}) {
-      world->input.touches.push_back({0, phase, place});
+      world->inputs.touches.push_back({0, phase, place});
       Look();
     }
     return true;

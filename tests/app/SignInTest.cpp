@@ -123,7 +123,7 @@ TEST_F(SignInTest, ACharacterWhoIsJustSigningInIsSignedOutToo) {
 }
 
 TEST_F(SignInTest, APhoneSignsInThroughItsPlatformAndNoSecretReachesTheLog) {
-  world.device.platform = Platform::Android;
+  world.thisDevice.platform = Platform::Android;
   server.On<PkvalLogin2>([](const auto& in) {
     EXPECT_FALSE(in.dev_login);
     EXPECT_NE(in.authJson.find("stand-in-session"), std::string::npos);

@@ -8,6 +8,7 @@
 #include "protocol/Room.h"
 #include "tables/HuntTable.h"
 #include "tests/battle/BattleTest.h"
+#include "tests/core/HeardScreens.h"
 
 namespace {
 
@@ -89,14 +90,16 @@ TEST_F(LevelTest, TheAutoBattleOptionsOutliveTheRun) {
 
 TEST_F(LevelTest, ABattleStartsWithNothingOfTheLastOne) {
   IngameSetting& setting = CurrentIngameSetting();
-  std::string field;
-  setting.GoToBattlePage = {&characters(), [&](const auto& row) { field = row->Level_Path; }};
+  HeardScreens screens{[](const std::string& page) { EXPECT_EQ(page, "IngameBattlePage"); }};
+  Global::SetScreens(&screens);
   BattleDescription raid;
   raid.IngameBattleType = IngameBattleType::LowRaid;
   raid.MultiPlayType = ChannelSlice::eMultiPlayType::MultiPlayType_General_Raid;
   raid.BattleTimeLimit = 90;
   EXPECT_TRUE(StartBattle(raid, 5));
-  EXPECT_EQ(field, "Battle_DeepChurch");
+  const auto* const field = screens.pageData.Get<TBL::HuntTable::FieldInfo::Handle>();
+  ASSERT_TRUE(field);
+  EXPECT_EQ((*field)->Level_Path, "Battle_DeepChurch");
   EXPECT_TRUE(setting.IsRaid());
 
   BattleDescription hunt;

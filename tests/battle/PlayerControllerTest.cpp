@@ -30,9 +30,9 @@ class PlayerControllerTest : public BattlefieldTest {
   PlayerController& controller() { return *battle().PlayerController; }
   // Frames of 20 ms with a key down.
   void Hold(int key, double seconds) {
-    world.input.keysHeld = {key};
+    world.inputs.keysHeld = {key};
     Run(seconds);
-    world.input.keysHeld = {};
+    world.inputs.keysHeld = {};
   }
 
   Ref<Character> hero;
@@ -76,10 +76,10 @@ TEST_F(PlayerControllerTest, AutoBattleYieldsAtOnceAndResumes) {
   controller().IsAutoBattleMode = true;
   Run(0.1);
   EXPECT_TRUE(mind->IsActiveAndEnabled());
-  world.input.keysHeld = {'d'};
+  world.inputs.keysHeld = {'d'};
   Run(0.04);
   EXPECT_FALSE(mind->IsActiveAndEnabled());
-  world.input.keysHeld = {};
+  world.inputs.keysHeld = {};
   Run(0.06);
   EXPECT_TRUE(mind->IsActiveAndEnabled());
   Hold(' ', 0.06);  // an attack plays out first

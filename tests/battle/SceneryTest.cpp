@@ -39,8 +39,8 @@ class SceneryTest : public BattleTest {
 TEST_F(SceneryTest, ManyMeshesBecomeFewAndManyAgain) {
   const Ref<SceneObject> first = Box({1, 0, 0}, 4000), second = Box({2, 0, 0}, 4000), third = Box({3, 0, 0}, 4000);
   const Ref<SceneObject> lit = Box({4, 0, 0}, 10);
-  lit->Get<MeshRenderer>()->lightmapIndex = 2;
-  lit->Get<MeshRenderer>()->lightmapPlace = {0.25f, 0, 0.5f, 0.5f};
+  lit->Get<MeshRenderer>()->values.Set("lightmapIndex", 2.f);
+  lit->Get<MeshRenderer>()->values.Set("lightmapPlace", glm::vec4(0.5f, 0.5f, 0.25f, 0));
   const Ref<SceneObject> plant = Box({5, 0, 0}, 10, "Plant");
   const RuntimeMeshBatcher::Settings settings{.keepOriginalObjectReferences = true};
   const Ref<SceneObject> merged =

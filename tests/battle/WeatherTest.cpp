@@ -66,7 +66,7 @@ class WeatherTest : public BattleTest {
     environment->highSpecIntensity = 1;
   }
 
-  glm::vec4 Global4(std::string_view name) { return world.graphics.globals.Get(name, glm::vec4(-1)); }
+  glm::vec4 Global4(std::string_view name) { return world.renderState.globals.Get(name, glm::vec4(-1)); }
   // How many particles each effect has; 0 where it is off.
   std::vector<int> Counts() {
     std::vector<int> counts;
@@ -109,7 +109,8 @@ TEST_F(WeatherTest, AWeatherComesAndGoesByItself) {
   for (int minute = 0; minute < 60; ++minute) {
     Run(60);
     seen.insert(environment->curWeatherType);
-    EXPECT_EQ(world.graphics.keywords.contains("WEATHER_RAIN"), environment->curWeatherType == WeatherParamsType::Rain);
+    EXPECT_EQ(world.renderState.keywords.contains("WEATHER_RAIN"),
+              environment->curWeatherType == WeatherParamsType::Rain);
   }
   EXPECT_EQ(seen, (std::set{WeatherParamsType::None, WeatherParamsType::Rain}));
 }
@@ -158,7 +159,7 @@ TEST_F(WeatherTest, ALevelLightsItsSceneryAndTakesItBack) {
   environment->globalFogDensity = 100;
   Run(0.04);
   EXPECT_EQ(Global4("_LowerColor"), glm::vec4(0.5f, 2, 0, 2));
-  EXPECT_NEAR(world.graphics.globals.Get("_EnvironmentTheta", 0.f), 3.14159f, 0.001f);
+  EXPECT_NEAR(world.renderState.globals.Get("_EnvironmentTheta", 0.f), 3.14159f, 0.001f);
   EXPECT_NEAR(Global4("_fogInfo").x, 0.01f / 0.693147f, 1e-5f);
   environment->currentSkyMaterial()->values.SetColor("_Tint", {1, 0, 0, 1});
   environment->lowerIntensity = 5;
@@ -187,7 +188,7 @@ TEST_F(WeatherTest, WaterTurnsItsPages) {
   SetEnabled(water, true);
   std::string shown;
   for (int i = 0; i < 6; ++i) {
-    shown += world.graphics.globals.Get<Ref<Texture>>("_WaterBumpMap")->Name();
+    shown += world.renderState.globals.Get<Ref<Texture>>("_WaterBumpMap")->Name();
     Run(0.04);
   }
   EXPECT_EQ(shown, "012012");

@@ -7,13 +7,14 @@
 #include "tables/PathInfoTable.h"
 #include "tables/TableText.h"
 #include "tests/core/Boot.h"
+#include "tests/core/HeardScreens.h"
 
 class DataManagerTest : public BootTest {
  protected:
   DataManagerTest() {
     root_ = Boot();
     data().TablesRead.RemoveAll();  // these tables have no combat
-    data().ShowError = {root_, [this](const std::string& text) { heard.push_back(text); }};
+    Global::SetScreens(&screens_);
     data().NotifyToEventHandler = {root_, [this](std::string_view event, const DataManager::ChangedNames& names) {
                                      heard.push_back(fmt::format("{}:{}", event, fmt::join(names, ",")));
                                    }};
@@ -28,6 +29,7 @@ class DataManagerTest : public BootTest {
   }
 
   Lines heard;
+  HeardScreens screens_{[this](const std::string& what) { heard.push_back(what); }};
   Ref<SceneObject> root_;
 };
 
@@ -45,7 +47,8 @@ TEST_F(DataManagerTest, ADamagedTableIsNamedAndTheOthersAreRead) {
 
   SetBuiltIn({{"ScriptTable/chn/PathInfoTable", Bundle::Text, "x" + paths}});
   EXPECT_FALSE(data().ReadTables(true));
-  EXPECT_EQ(heard, (Lines{"PathInfoTable is damaged"}));
+  EXPECT_EQ(heard, Lines{"message"});
+  EXPECT_EQ(screens_.message, "PathInfoTable is damaged");
 }
 
 TEST_F(DataManagerTest, ScreensHearWhatADeltaChanged) {

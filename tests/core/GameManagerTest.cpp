@@ -23,14 +23,14 @@ TEST_F(GameManagerTest, TheDeviceDecidesTheFirstQuality) {
   };
   for (const Case& test : cases) {
     Global::DisableHighGraphicQuality = false;
-    world.device = {.platform = test.platform,
-                    .memoryMegabytes = test.memory,
-                    .screenWidth = test.width,
-                    .screenHeight = test.height};
+    world.thisDevice = {.platform = test.platform,
+                        .memoryMegabytes = test.memory,
+                        .screenWidth = test.width,
+                        .screenHeight = test.height};
     const Ref<SceneObject> root = Boot();
     EXPECT_EQ(Global::GameManager()->GraphicQuality(), test.quality) << test.width;
-    EXPECT_EQ(world.device.screenWidth, test.newWidth);
-    EXPECT_EQ(world.device.screenHeight, test.newHeight);
+    EXPECT_EQ(world.thisDevice.screenWidth, test.newWidth);
+    EXPECT_EQ(world.thisDevice.screenHeight, test.newHeight);
     EXPECT_EQ(RenderState().maximumShaderDetail, test.detail);
     DestroyNow(root);
   }
@@ -57,7 +57,7 @@ TEST_F(GameManagerTest, TheSettingsFileIsReadOrReplacedByTheDefaults) {
     EXPECT_EQ(Global::GameManager()->GraphicQuality(), test.quality) << test.text;
     EXPECT_EQ(Global::GameManager()->RecentServerID(), test.server) << test.text;
     const std::string errors = Global::LogManager()->LogText(LOG_TYPE::ERROR);
-    EXPECT_EQ(errors.find("are damaged") != errors.npos, std::string_view(test.text) == "\xff\xfe") << test.text;
+    EXPECT_EQ(errors.find("is damaged") != errors.npos, std::string_view(test.text) == "\xff\xfe") << test.text;
     DestroyNow(root);
   }
 }
@@ -80,10 +80,10 @@ TEST_F(GameManagerTest, TheDeviceTableLimitsThePresentQuality) {
   EXPECT_EQ(Global::GameManager()->GraphicQuality(), 2);
   const std::uint8_t row[] = {1, 0, 0, 0, 2, 'X', '1', 1, 0};
   ReadTableFile(TBL::DeviceSpecInfoTable::file, PackTableFile(row));
-  world.device.model = "X1";
+  world.thisDevice.model = "X1";
   Global::GameManager()->UpdateDeviceLimits();
   EXPECT_EQ(Global::GameManager()->GraphicQuality(), 0);
-  EXPECT_EQ(world.device.screenWidth, 960);
+  EXPECT_EQ(world.thisDevice.screenWidth, 960);
 }
 
 TEST_F(GameManagerTest, WhatIsSavedIsThereAtTheNextStart) {
@@ -98,7 +98,7 @@ TEST_F(GameManagerTest, WhatIsSavedIsThereAtTheNextStart) {
 }
 
 TEST_F(GameManagerTest, ACooperativeBattleRaisesTheQualityAndGivesItBack) {
-  world.device.memoryMegabytes = 1200;
+  world.thisDevice.memoryMegabytes = 1200;
   Boot();
   GameManager& game = *Global::GameManager();
   game.SetGraphicQuality(0);

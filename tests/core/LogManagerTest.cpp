@@ -39,7 +39,7 @@ TEST_F(LogManagerTest, EveryCategoryTakesItsWay) {
 }
 
 TEST_F(LogManagerTest, TextsAreCutToTheScreen) {
-  world.device.screenHeight = 1080;
+  world.thisDevice.screenHeight = 1080;
   for (int i = 0; i < 59; ++i) log().AddLog(LOG_TYPE::PAGE, std::to_string(i));
   world.RunFrame(0);
   const std::string& text = log().LogText(LOG_TYPE::PAGE);
@@ -72,7 +72,7 @@ TEST_F(LogManagerTest, TheMenuDoesWhatItSays) {
   Button("Set High").click();
   EXPECT_EQ(Global::GameManager()->GraphicQuality(), 1);
   EXPECT_FALSE(Button("Frame Rate").click);
-  world.device.platform = Platform::Android;
+  world.thisDevice.platform = Platform::Android;
   Button("Frame Rate_60").click();
   EXPECT_EQ(Time().targetFrameRate, 40);
   int unlocked = 0;

@@ -49,7 +49,7 @@ TEST_F(CharacterRequestsTest, AFailedLogoutDoesNotKeepTheNextCharacterOut) {
 }
 
 TEST_F(CharacterRequestsTest, ThePlatformHearsOfACharactersComingAndGoing) {
-  world.device.platform = Platform::Android;
+  world.thisDevice.platform = Platform::Android;
   world.native.call = [this, sdk = world.native.call](const NativeCall& call) {
     const auto text = [&call](std::size_t i) { return std::get<std::string>(call.arguments.at(i)); };
     if (call.method == "setPropStr" && text(0) == "USERINFO_STAGE") heard.push_back(text(1));

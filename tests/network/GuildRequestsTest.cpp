@@ -1,5 +1,6 @@
 #include "protocol/GuildLists.h"
 #include "protocol/Social.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 
 using namespace GameSlice::GameServer;
@@ -143,7 +144,9 @@ TEST_F(GuildRequestsTest, MembersFollowWhatTheGuildTellsThem) {
   const auto note = [&](const char* what) { return Callback<>(root, [this, what] { heard.push_back(what); }); };
   network->JoinGuildChannel = note("join");
   network->FinalizeGuildChannelSession = note("leave");
-  network->BackCurrentPage = note("back");
+  HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
+  Global::SetScreens(&screens);
+  screens.hearsWaiting = false;
   for (const Case& test : cases) {
     JoinGuild5();
     heard.clear();
@@ -154,8 +157,6 @@ TEST_F(GuildRequestsTest, MembersFollowWhatTheGuildTellsThem) {
     ASSERT_EQ(calls.size(), 1u);
     EXPECT_EQ(calls[0].operation, &GuildInfo::info);
   }
-  network->ShowMessage = Callback<const std::string&, const std::function<void()>&>(
-      root, [&](const auto&, const auto&) { heard.push_back("message"); });
   result = Code::GUILD_MAX_USER_COUNT;
   network->OnRefreshGuildInfo(uid, GuildMessageType::Auth, 5, "");
   Wait();

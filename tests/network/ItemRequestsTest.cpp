@@ -1,6 +1,7 @@
 #include "protocol/Characters.h"
 #include "protocol/ItemRequests.h"
 #include "protocol/Room.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 
 using namespace GameSlice::GameServer;
@@ -93,9 +94,8 @@ TEST_F(ItemRequestsTest, TheNextTryKnowsWhatTheLastOneBrought) {
 
 TEST_F(ItemRequestsTest, ABattleHearsNothingOfTheItemsItUses) {
   Global::DataManager()->InitGameDataTables();
-  network->ShowLoading = Callback<bool>(root, [&](bool) { heard.push_back("loading"); });
-  network->ShowMessage = Callback<const std::string&, const std::function<void()>&>(
-      root, [&](const auto& text, const auto&) { heard.push_back(text); });
+  HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
+  Global::SetScreens(&screens);
   for (const Code code : {Code::SUCCESS, Code::FAILURE, Code::GAME_GOLD_SHORTAGE}) {
     result = code;
     network->RequestItemUseAsync(7, ChannelSlice::eMultiPlayType::MultiPlayType_Arena_TeamMatch);

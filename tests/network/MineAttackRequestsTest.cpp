@@ -1,5 +1,6 @@
 #include "protocol/Matches.h"
 #include "protocol/Stages.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 
 using namespace GameSlice::GameServer;
@@ -36,7 +37,9 @@ TEST_F(MineAttackRequestsTest, AnEndWithoutAFloorFails) {
 
 TEST_F(MineAttackRequestsTest, WhereNobodyHearsOfFailuresOnlyAnEndShowsThem) {
   Global::DataManager()->InitGameDataTables();
-  network->ShowMessage = {root, [this](const std::string&, const auto&) { heard.push_back("message"); }};
+  HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
+  Global::SetScreens(&screens);
+  screens.hearsWaiting = false;
   result = GameSlice::eErrorCode::GAME_GOLD_SHORTAGE;
   network->MonsterAssaultMineAttackInfo(Hear(root, heard), nullptr);
   Wait();

@@ -1,6 +1,7 @@
 #include "protocol/Matches.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 
 using Code = GameSlice::eErrorCode;
@@ -55,8 +56,8 @@ TEST_F(PartyRaidRequestsTest, EachAsksForWhatItIsNamedAfter) {
 TEST_F(PartyRaidRequestsTest, WhoLeavesAPartyLeavesItsRoom) {
   RegisterComponent<Room>();
   Global::DataManager()->InitGameDataTables();
-  network->ShowLoading = {root, [this](bool) { heard.push_back("loading"); }};
-  network->ShowMessage = {root, [this](const std::string&, const auto&) { heard.push_back("message"); }};
+  HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
+  Global::SetScreens(&screens);
   const auto leave = [this](Code code) {
     result = code;
     network->GetNetworkGameSessionProxy<Room>();

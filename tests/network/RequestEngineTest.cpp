@@ -1,5 +1,6 @@
 #include "network/Request.h"
 #include "rpc/encoding/Exceptions.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 
 #include <asio/io_context.hpp>
@@ -11,12 +12,7 @@ using Code = GameSlice::eErrorCode;
 class RequestEngineTest : public RequestTableTest {
  public:
   RequestEngineTest() {
-    network->ShowLoading = {root, [this](bool isShown) { Note(isShown ? "loading" : "done"); }};
-    network->ShowMessage = {root, [this](const std::string&, const std::function<void()>& confirmed) {
-                              Note("message");
-                              if (confirmed) confirmed();
-                            }};
-    network->LoadLoginScene = {root, [this] { Note("login"); }};
+    Global::SetScreens(&screens);
     Global::DataManager()->InitGameDataTables();
   }
 
@@ -33,6 +29,7 @@ class RequestEngineTest : public RequestTableTest {
   }
 
   std::string story;
+  HeardScreens screens{[this](const std::string& what) { Note(what); }};
 };
 
 TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
@@ -57,24 +54,24 @@ TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
     const char* story;
   };
   const Case cases[] = {
-      {common, {1}, "loading, SUCCESS free, done"},
-      {common, {0}, "loading, FAILURE free, done"},
-      {common, {11, 11, 1}, "loading, SUCCESS free, done"},
-      {common, {5}, "loading, done, exception 5"},
-      {common, {10}, "loading, done, message, login"},
-      {common, {8000}, "loading, done, message, login"},
-      {common, {8001}, "loading, done, message"},
-      {common, {8002}, "loading, done, message"},
-      {all, {10}, "loading, done, message, login"},
-      {all, {8000}, "loading, done, message, login"},
-      {all, {11, 8001}, "loading, 8001 free, done"},
-      {none, {1}, "loading, done, message"},
+      {common, {1}, "wait, SUCCESS free, go on"},
+      {common, {0}, "wait, FAILURE free, go on"},
+      {common, {11, 11, 1}, "wait, SUCCESS free, go on"},
+      {common, {5}, "wait, go on, exception 5"},
+      {common, {10}, "wait, go on, message, login scene"},
+      {common, {8000}, "wait, go on, message, login scene"},
+      {common, {8001}, "wait, go on, message"},
+      {common, {8002}, "wait, go on, message"},
+      {all, {10}, "wait, go on, message, login scene"},
+      {all, {8000}, "wait, go on, message, login scene"},
+      {all, {11, 8001}, "wait, 8001 free, go on"},
+      {none, {1}, "wait, go on, message"},
       {ignored, {1}, ""},
       {ignored, {11, 0}, ""},
-      {ignored, {10}, "message, login"},
-      {forced, {5}, "loading, forced, done"},
-      {forced, {10}, "loading, done, message, login"},
-      {failing, {1}, "loading, done, exception 1"},
+      {ignored, {10}, "message, login scene"},
+      {forced, {5}, "wait, forced, go on"},
+      {forced, {10}, "wait, go on, message, login scene"},
+      {failing, {1}, "wait, go on, exception 1"},
   };
   for (const Case& test : cases) {
     const auto tries = std::make_shared<std::atomic<std::size_t>>(0);
@@ -99,7 +96,7 @@ TEST_F(RequestEngineTest, TheServerIsReachedOverBothTransports) {
   network->NetworkHostSetting("127.0.0.1", server.webSocketPort());
   Start(Common());
   Wait();
-  EXPECT_EQ(story, "loading, SUCCESS free, done");
+  EXPECT_EQ(story, "wait, SUCCESS free, go on");
 }
 
 TEST_F(RequestEngineTest, AnAnswerMayStartTheNextRequest) {
@@ -110,7 +107,7 @@ TEST_F(RequestEngineTest, AnAnswerMayStartTheNextRequest) {
   };
   Start(row);
   Wait();
-  EXPECT_EQ(story, "loading, exception 1, SUCCESS free, done");
+  EXPECT_EQ(story, "wait, exception 1, SUCCESS free, go on");
 }
 
 // What is tried again, and for how long.
@@ -118,12 +115,12 @@ TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
   Start(Common());
   Wait();  // it is connected
   story.clear();
-  const double begin = world.clock.sinceStart;
-  const auto waited = [&] { return world.clock.sinceStart - begin; };
+  const double begin = world.time.sinceStart;
+  const auto waited = [&] { return world.time.sinceStart - begin; };
   result = Code::GAME_DATA_RELOAD;
   Start(Common());
   Wait(0.1);
-  EXPECT_EQ(story, "loading, done, exception 11");
+  EXPECT_EQ(story, "wait, go on, exception 11");
   EXPECT_GE(waited(), 30);
 
   story.clear();
@@ -136,7 +133,7 @@ TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
   });
   Start(row);
   Wait(0.1);
-  EXPECT_EQ(story, "loading, SUCCESS free, done");
+  EXPECT_EQ(story, "wait, SUCCESS free, go on");
   EXPECT_EQ(tries, 3);
 
   story.clear();
@@ -145,7 +142,7 @@ TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
   const double closed = waited();
   Start(Common());
   Wait(0.1);
-  EXPECT_EQ(story, "loading, done, exception 0 failure");
+  EXPECT_EQ(story, "wait, go on, exception 0 failure");
   EXPECT_GE(waited() - closed, 30);
 }
 
@@ -153,7 +150,7 @@ TEST_F(RequestEngineTest, NothingIsSentForAPlayerWhoHasLeft) {
   Start(Common());
   Global::DataManager()->ReleaseGameDataTables();  // while it waits for its connection
   Wait();
-  EXPECT_EQ(story, "loading, done, exception 0");
+  EXPECT_EQ(story, "wait, go on, exception 0");
   EXPECT_TRUE(server.TakeCalls().empty());
 }
 
@@ -163,21 +160,21 @@ TEST_F(RequestEngineTest, AServerThatTakesConnectionsInSilenceIsGivenUp) {
   network->NetworkHostSetting("127.0.0.1", silent.local_endpoint().port());
   Start(Common());
   Wait(0.1);
-  EXPECT_EQ(story, "loading, done, exception 0 failure");
+  EXPECT_EQ(story, "wait, go on, exception 0 failure");
 }
 
 TEST_F(RequestEngineTest, AFailureIsShownByItsNameWhereTheTablesHaveNoText) {
-  network->ShowMessage = {root, [this](const std::string& text, const auto&) { Note(text); }};
   result = Code::GAME_GOLD_SHORTAGE;
   Request<MailBoxOpen> row = Common();
   row.results.clear();
   Start(row);
   Wait();
-  EXPECT_EQ(story, "loading, done, GAME_GOLD_SHORTAGE");
+  EXPECT_EQ(story, "wait, go on, message");
+  EXPECT_EQ(screens.message, "GAME_GOLD_SHORTAGE");
 }
 
 TEST_F(RequestEngineTest, AScreenThatFailsToShowProgressDoesNotEndTheRequest) {
-  network->ShowLoading = {root, [](bool) { throw std::runtime_error("on purpose"); }};
+  screens.note = [](const std::string&) { throw std::runtime_error("on purpose"); };
   Start(Common());
   Wait();
   EXPECT_EQ(story, "SUCCESS free");
@@ -206,7 +203,7 @@ TEST_F(RequestEngineTest, AnotherDevicesLoginLeadsOutOfABattleAndToTheLoginPage)
   network->OnDuplicatedLogin();
   EXPECT_FALSE(network->HasLoginCharacter || network->IsNotworkProcessing());
   Wait();
-  EXPECT_EQ(story, "loading, done, message, done, battle lost, login");
+  EXPECT_EQ(story, "wait, go on, message, go on, battle lost, login scene");
 }
 
 // The login page signs the character out, which it can only while the client knows of it.

@@ -74,7 +74,7 @@ TEST_F(PluginManagerTest, WithoutAStartedSdkRequestsAreRefused) {
   for (const Platform platform : {Platform::Desktop, Platform::IPhone}) {
     SCOPED_TRACE(static_cast<int>(platform));
     if (!root) Start(platform);
-    world.device.platform = platform;
+    world.thisDevice.platform = platform;
     EXPECT_EQ(plugin->SendSdkG3dInitialize(), platform != Platform::Desktop);
     Take();
     for (const Request& request : Requests()) EXPECT_FALSE(request.send(*plugin)) << request.name;
@@ -228,7 +228,7 @@ TEST_F(PluginManagerTest, TheBackKeyLeadsBackOrOut) {
   StartSdk(Platform::Android);
   const Ref<SceneObject> page = SceneObject::Create("page"), battle = SceneObject::Create("battle");
   const auto back = [this] {
-    world.input.keysDown = {27};
+    world.inputs.keysDown = {27};
     plugin->Update();
     return Take();
   };
@@ -245,14 +245,14 @@ TEST_F(PluginManagerTest, TheBackKeyLeadsBackOrOut) {
   EXPECT_EQ(back(), Lines{"back"});
   Destroy(page);
   EXPECT_EQ(back(), leaves);
-  world.device.platform = Platform::IPhone;
+  world.thisDevice.platform = Platform::IPhone;
   EXPECT_EQ(back(), Lines());
 }
 
 TEST_F(PluginManagerTest, ALongPauseSignsTheCharacterOutOrEndsTheClient) {
   StartSdk(Platform::Android);
   double now = 5;
-  world.device.uptime = [&now] { return now; };
+  world.thisDevice.uptime = [&now] { return now; };
   const auto pause = [&](double seconds) {
     world.Pause(true);
     now += seconds;
@@ -281,7 +281,7 @@ TEST_F(PluginManagerTest, ALongPauseSignsTheCharacterOutOrEndsTheClient) {
   EXPECT_EQ(pause(8 * 3600), Lines{"login scene"});  // nobody was in the game, and the answer comes at once
   world.RunFrame(3);
   EXPECT_EQ(Take(), Lines());
-  world.device.platform = Platform::Desktop;
+  world.thisDevice.platform = Platform::Desktop;
   EXPECT_EQ(pause(8 * 3600), Lines());
 }
 

@@ -102,7 +102,7 @@ TEST_F(SdkRequestsTest, TheSdkIsToldOfTheCharacterInTheGame) {
   plugin->Setting()->StandIn.mood = StandInMood::Throwing;
   EXPECT_FALSE(SdkG3dUpLoadUserInfo::Send_Create_Roll(created));  // who made the character goes on
   Take();
-  world.device.platform = Platform::Desktop;
+  world.thisDevice.platform = Platform::Desktop;
   EXPECT_FALSE(SdkG3dUpLoadUserInfo::Send_Create_Roll(created));
   EXPECT_EQ(Take(), Lines());
 }
@@ -118,7 +118,7 @@ TEST_F(SdkRequestsTest, TheSdkStartsWithWhatTheSettingsSay) {
 
 TEST_F(SdkRequestsTest, ThePlatformHearsHowFarThePlayerHasCome) {
   Start(Platform::Android);
-  world.device.model = "Phone";
+  world.thisDevice.model = "Phone";
   std::string sent;
   world.native.call = [&sent, sdk = world.native.call](const NativeCall& call) {
     if (call.method == "KXTM") sent = std::get<std::string>(call.arguments[0]);
@@ -196,7 +196,7 @@ TEST_F(SdkRequestsTest, AccountsAndSharesTravelAsJson) {
       {Platform::Android, R"(,"g3dshareThumb":"","g3dShareBitmap":"","scope":"","type":"","shareChannel":0)"},
       {Platform::IPhone, R"(,"localImage":"","shareScope":"","shareType":"","shareCommunity":"")"}};
   for (const auto& [platform, own] : cases) {
-    world.device.platform = platform;
+    world.thisDevice.platform = platform;
     EXPECT_EQ(share.ToJsonData().dump(), R"({"toUser":"x","title":"","desc":"","image":"","text":"","link":"",)"
                                          R"("toUserList":"[\"y\"]")" +
                                              std::string(own) + "}");

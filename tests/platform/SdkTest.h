@@ -3,6 +3,7 @@
 #include "core/LogManager.h"
 #include "platform/PluginManager.h"
 #include "tests/core/Boot.h"
+#include "tests/core/HeardScreens.h"
 
 #include <nlohmann/json.hpp>
 
@@ -19,7 +20,7 @@ class SdkTest : public BootTest {
 
   // Boots the client on that device.
   void Start(Platform platform, StandInMood mood = StandInMood::Answering) {
-    world.device.platform = platform;
+    world.thisDevice.platform = platform;
     Global::ManagerMakers = AllManagers();
     root = SceneObject::Create("Global");
     root->Add<PluginManagerSetting>()->StandIn.mood = mood;
@@ -38,9 +39,8 @@ class SdkTest : public BootTest {
                                       if (event.changeUID) line += *event.changeUID ? " new" : " same";
                                       heard.push_back(line);
                                     }};
-    plugin->ShowWaiting = {root, [this](bool isShown) { heard.push_back(isShown ? "wait" : "go on"); }};
+    Global::SetScreens(&screens);
     plugin->RequestLogoutCharacter = {root, [this](const std::string& command) { heard.push_back(command); }};
-    plugin->LoadLoginScene = {root, [this] { heard.push_back("login scene"); }};
     plugin->QuitApplication = {root, [this] { heard.push_back("quit"); }};
   }
   // Also starts the SDK.
@@ -57,6 +57,7 @@ class SdkTest : public BootTest {
   PluginManager* plugin = nullptr;
   Lines heard;
   Lines errors;  // of the error log
+  HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
 
  private:
   static std::string TypeOf(const std::string& event) { return Json::parse(event).at("type"); }

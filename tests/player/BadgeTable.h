@@ -26,7 +26,7 @@ class BadgeTableTest : public BootTest {
   BadgeTableTest() {
     Global::ManagerMakers = AllManagers();
     root = Boot();
-    world.device.uptime = [] { return 0.0; };
+    world.thisDevice.uptime = [] { return 0.0; };
     Global::NetworkManager()->SetNow(DateTime(2027, 3, 1, 12).Ticks());
   }
 

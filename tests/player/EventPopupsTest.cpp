@@ -3,7 +3,8 @@
 
 class EventPopupsTest : public BadgeTableTest {
  protected:
-  struct Screen : EventPopupScreen {
+  struct Screen : Screens {
+    ~Screen() override { Global::SetScreens(nullptr); }
     bool IsBusy() const override { return false; }
     bool IsOpen(std::string_view widget) const override { return open == widget; }
     void Open(std::string_view widget, const Value& data) override {
@@ -38,7 +39,7 @@ class EventPopupsTest : public BadgeTableTest {
              {"Achievement_ID": 101, "AchievementGroup": 7, "Achievement_quantity": 10, "NextAchievement": 102},
              {"Achievement_ID": 102, "AchievementGroup": 7, "Achievement_quantity": 20}]})"},
     });
-    Popups().PopupScreen = &screen;
+    Global::SetScreens(&screen);
     Popups().StartTutorial = {root, [this](int id) { screen.shown.push_back("tutorial " + std::to_string(id)); }};
     SignIn();
   }
@@ -137,7 +138,7 @@ TEST_F(EventPopupsTest, WhatCanBeCompletedIsToldOnce) {
 
 TEST_F(EventPopupsTest, OnlyALevelThatRisesIsTold) {
   int reported = 0;
-  world.device.platform = Platform::Android;
+  world.thisDevice.platform = Platform::Android;
   world.native.call = [&](const NativeCall& call) {
     reported += std::ranges::count(call.arguments, NativeValue("USERINFO_STAGE_LEVEL_UP"));
     return NativeValue();

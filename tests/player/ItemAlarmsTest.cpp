@@ -1,4 +1,5 @@
 #include "player/NotificationManager.h"
+#include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 
 class ItemAlarmsTest : public RequestTableTest {
@@ -22,7 +23,9 @@ class ItemAlarmsTest : public RequestTableTest {
 
 TEST_F(ItemAlarmsTest, SeenItemsAreSentUntilTheServerHasTakenThem) {
   using enum GameSlice::eErrorCode;
-  network->ShowMessage = {root, [this](const std::string&, const auto&) { heard.push_back("message"); }};
+  HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
+  Global::SetScreens(&screens);
+  screens.hearsWaiting = false;
   Global::DataManager()->InitGameDataTables();
   for (const int uid : {7, 7, 9}) Items().AddNewItemNotify(uid);
   EXPECT_EQ(Sent(FAILURE, 10), (Uids{7, 9}));

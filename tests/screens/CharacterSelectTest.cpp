@@ -14,7 +14,7 @@ class CharacterSelectTest : public ScreenTest {
     ReadTables(
         {"MessageTable", "LoginMessageTable", "CharacterTable", "LevelTable", "PlayerStatInfoTable", "PathInfoTable"});
     Global::GameManager()->Setting()->isNetworkServerVersion = false;
-    world.device.uptime = [] { return 0.0; };  // the server's clock stands
+    world.thisDevice.uptime = [] { return 0.0; };  // the server's clock stands
   }
   static void Own(int characterId, std::int64_t exp = 0) {
     auto& player = SignIn(1);
@@ -80,7 +80,7 @@ TEST_F(CharacterSelectTest, AFingerTurnsTheCharacter) {
   const Vector3 before = FindObject("Stand")->Forward();
   using enum Touch::Phase;
   for (const auto& [phase, x] : {std::pair{Down, 600.f}, {Moved, 700.f}, {Moved, 800.f}, {Up, 800.f}}) {
-    world.input.touches.push_back({0, phase, {x, 300}});
+    world.inputs.touches.push_back({0, phase, {x, 300}});
     world.RunFrame(0.02);
   }
   EXPECT_GT(Distance(before, FindObject("Stand")->Forward()), 0.1f);

@@ -19,7 +19,7 @@ class LobbyTest : public ScreenTest {
     ReadTables({"MessageTable", "ContentsManagerTable", "PageFlowTable", "StaminaTable", "SurveyTable", "LevelTable"});
     SignIn(3);
     Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
-    world.device.uptime = [] { return 0.0; };                             // the server's clock stands
+    world.thisDevice.uptime = [] { return 0.0; };                         // the server's clock stands
     SetTime(1);
   }
   static void SetTime(int hour, int minute = 0) {
@@ -155,7 +155,7 @@ TEST_F(LobbyTest, AnAnsweredSurveyIsReportedAndRewarded) {
 TEST_F(LobbyTest, ThePlatformsAccountsHaveAButtonWhereItOffersThem) {
   const auto button = [this] { return Enter()->Host()->GetBelow<UserCenterButton>(Visit::All); };
   EXPECT_FALSE(button()->Host()->IsActiveSelf());
-  world.device.platform = Platform::Android;
+  world.thisDevice.platform = Platform::Android;
   world.native.call = [](const NativeCall& call) { return call.method == "hasFeature" ? NativeValue(true) : false; };
   Pages().ClearPage(Pages().CurrentPage());
   const Ref<UserCenterButton> shown = button();

@@ -25,6 +25,7 @@
 #include "server/StandInServer.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/DropgroupTable.h"
+#include "tables/HuntMissionTable.h"
 #include "tables/HuntTable.h"
 #include "tables/TableFile.h"
 
@@ -257,6 +258,12 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
     const auto& reward = *data.Find<TBL::HuntTable::ClassRewards>(id);
     expected[fmt::format("item {}", reward.Item_ID)] += reward.Item_Quantity;
   }
+  for (const int id : end.hunt_complete_list) {
+    const auto& mission = *data.Find<TBL::HuntMissionTable::HuntMission>(id);
+    expected["gold"] += mission.Reward_gold;
+    expected[fmt::format("item {}", mission.Reward_item)] += mission.Reward_quantity;
+  }
+  EXPECT_EQ(end.hunt_complete_list.size(), 1u);
   EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
   for (int times = 0; times < 3; ++times) play(1);
   EXPECT_EQ(ViewOf(*state)["kills of 101"], 10);
@@ -275,6 +282,38 @@ TEST_F(AccountTest, AnOfferCostsItsPriceOnce) {
   EXPECT_EQ(Ask<RandomShopBuy>({{}, 1}).ret, Code::SUCCESS);
   EXPECT_EQ(Ask<RandomShopBuy>({{}, 1}).ret, Code::GAME_RANDOM_SHOP_ITEM_ALREADY);
   EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
+}
+
+// A new character can do little yet, and is told why.
+TEST_F(AccountTest, WhatHasToBeEarnedIsRefused) {
+  Begin();
+  const auto ask = [this]<class Op>(Op, typename Op::In in) { return Ask<Op>(in).ret; };
+  EXPECT_EQ(ask(SingleGameMoppingUpTicket(), {{}, 10101, 1}), Code::FAILURE);
+  EXPECT_EQ(ask(SingleGameStageReward(), {{}, 1011}), Code::GAME_HUNT_STAGE_REWARD_CLEAR_POINT_SHORTAGE);
+  EXPECT_EQ(ask(CompanionLocalMissionStart(), {{}, 1, {101}}), Code::GAME_HUNT_NOT_CLEAR_HUNT);
+  EXPECT_EQ(ask(CompanionLocalMissionDone(), {{}, 1, true}), Code::GAME_COMPANION_LOCAL_MISSION_EMPTY);
+  EXPECT_EQ(ask(MonsterAssaultMineAttackStart(), {{}, false, 2, {}}), Code::GAME_INFINITE_DUNGEON_NO_PREV_LEVEL_CLEAR);
+  EXPECT_EQ(ask(MonsterAssaultMineAttackStart(), {{}, true, 1, {}}), Code::GAME_INFINITE_DUNGEON_NO_INVATION);
+  EXPECT_EQ(ask(MonsterAssaultMineAttackReward(), {}), Code::GAME_INFINITE_DUNGEON_NO_REWARD);
+  EXPECT_EQ(ask(MonsterAssaultMineAttackEnd(), {{}, "", false, 1, true, {}}), Code::GAME_INFINITE_DUNGEON_NO_AUTH);
+  for (int refresh = 0; refresh < 3; ++refresh) EXPECT_EQ(ask(HuntMissionRefresh(), {}), Code::SUCCESS);
+  const View before = ViewOf(*state);
+  EXPECT_EQ(ask(HuntMissionRefresh(), {}), Code::SUCCESS);
+  EXPECT_EQ(Difference(before, ViewOf(*state)), "cash -20");
+}
+
+TEST_F(AccountTest, TicketsWinWhatWasWonWithAllStars) {
+  Begin();
+  Ask<SingleGameStart>({{}, 10101, {}});
+  Ask<SingleGameEnd>({{}, state->m_t_single_game->game_aoid, GameSlice::eGameResult::GameResult_Win, 3, {}});
+  const View before = ViewOf(*state);
+  const auto out = Ask<SingleGameMoppingUpTicket>({{}, 10101, 2});
+  EXPECT_EQ(out.ret, Code::SUCCESS);
+  EXPECT_EQ(out.drop_list.size(), 2u);
+  EXPECT_EQ(ViewOf(*state)["item 75001"], before.at("item 75001") - 2);
+  EXPECT_EQ(ViewOf(*state)["stamina"], before.at("stamina") - 10);
+  EXPECT_EQ(ViewOf(*state)["exp"], before.at("exp") + out.reward_exp);
+  EXPECT_EQ(Ask<SingleGameMoppingUpTicket>({{}, 10101, 2}).ret, Code::GAME_ITEM_NEED_COUNT_SHORTAGE);
 }
 
 TEST_F(AccountTest, ABattleBeginsWithWhatItsMonstersThink) {

@@ -79,7 +79,7 @@ class ScreenTest : public BootTest {
     const Ref<Box> box = widget->Host()->Get<Box>();
     const glm::vec2 middle = box->ScreenPosition() + box->Size() / 2.f;
     for (const Touch::Phase phase : {Touch::Phase::Down, Touch::Phase::Up}) {
-      world.input.touches.push_back({0, phase, ToPixels({middle.x, middle.y})});
+      world.inputs.touches.push_back({0, phase, ToPixels({middle.x, middle.y})});
       world.RunFrame(0.02);
     }
   }

@@ -125,8 +125,8 @@ void Stage::Look(const Vector3& from, const Vector3& at, float lens) {
 }
 
 Render::Picture Stage::Picture() {
-  world_.device.screenWidth = kWidth;  // the game chose a smaller picture for this device
-  world_.device.screenHeight = kHeight;
+  world_.thisDevice.screenWidth = kWidth;  // the game chose a smaller picture for this device
+  world_.thisDevice.screenHeight = kHeight;
   backEnd_->Draw();
   return window_.Shot();
 }

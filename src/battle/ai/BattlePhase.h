@@ -1,8 +1,8 @@
 #pragma once
 #include "battle/ai/AIPattern.h"
+#include "battle/ai/CircularBuffer.h"
 #include "battle/buffs/BuffInfo.h"
 #include "battle/movement/ForceMoveTarget.h"
-#include "core/util/CircularBuffer.h"
 #include "engine/Math.h"
 
 #include <array>

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+class HDROutput;
 namespace Engine {
 class Camera;
 }

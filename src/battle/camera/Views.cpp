@@ -190,7 +190,7 @@ void PlayerCamera::UpdateTargetViewRotate() {
   Vector3 direction = Normalize(viewTargetTransform->Position() - Host()->Position());
   if (const Ref<BattleControl>& control = CurrentIngameSetting().IngameControl()) {
     const Vector2 stick = control->AimingStick().StickOffset;
-    const Device& device = World::Current().device;
+    const Device& device = World::Current().thisDevice;
     const float sensitivity = settings.TargetView_AimingSensitivity;
     const float power = std::max(0.0f, 0.7f - direction.y * direction.y);  // less and less towards the zenith
     const float up = sensitivity * stick.y / static_cast<float>(device.screenHeight) +
@@ -256,7 +256,7 @@ void PlayerCamera::ReadFreeViewInput() {
   const IngameSetting& setting = CurrentIngameSetting();
   const Ref<BattleControl>& control = setting.IngameControl();
   if (IsGameOverState || !control) return;
-  const Device& device = World::Current().device;
+  const Device& device = World::Current().thisDevice;
   const TouchStick& screen = control->FullTouchStick();
   const TouchStick& aiming = control->AimingStick();
   Vector2 drag;

@@ -10,7 +10,7 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/Global.h"
 #include "engine/Time.h"
-#include "network/NetworkManager.h"
+#include "network/ItemRequests.h"
 #include "protocol/CharacterTypes.h"
 #include "protocol/Room.h"
 
@@ -18,7 +18,7 @@ static constexpr double kReInputIgnoreTime = 0.3;
 
 // The entry at a place that a button names, or none.
 template <class T>
-static std::shared_ptr<T> At(const std::vector<std::shared_ptr<T>>& list, int index) {
+static T At(const std::vector<T>& list, int index) {
   return index >= 0 && index < std::ssize(list) ? list[static_cast<std::size_t>(index)] : nullptr;
 }
 
@@ -63,7 +63,8 @@ void AtpPlayerController::Bind(BattleControl& control, bool isOn) {
 
 void AtpPlayerController::AssignButtons(BattleControl& control) {
   const auto assign = [](const auto& buttons, const std::vector<std::shared_ptr<Skill>>& skills) {
-    for (const auto& button : buttons) {
+    for (const Ref<SkillButton>& button : buttons) {
+      if (!button) continue;
       int place = button->GetSkillTypeIndex();
       std::shared_ptr<Skill> chosen;
       for (const auto& skill : skills) {
@@ -76,7 +77,7 @@ void AtpPlayerController::AssignButtons(BattleControl& control) {
   assign(control.skillButtonInfos, skills_);
   assign(control.companionSkillButtonInfos, companionSkills_);
   for (int i = 0; i < std::ssize(control.itemSkillButtonInfos); ++i) {
-    At(control.itemSkillButtonInfos, i)->SetUseItem(At(useItems_, i));
+    if (const auto button = At(control.itemSkillButtonInfos, i)) button->SetUseItem(At(useItems_, i));
   }
 }
 
@@ -102,8 +103,9 @@ void AtpPlayerController::OnReleaseRangeAttackButton() {
 // ---- Skills and items
 
 void AtpPlayerController::UpdateSkillButtonState() {
-  isPressingSkillButton_ =
-      control_ && std::ranges::any_of(control_->skillButtonInfos, &SkillButtonInfo::IsPressingButton);
+  isPressingSkillButton_ = control_ && std::ranges::any_of(control_->skillButtonInfos, [](const auto& button) {
+                             return button && button->IsPressingButton;
+                           });
 }
 
 void AtpPlayerController::OnPressSkillButton(int index) {
@@ -132,7 +134,7 @@ void AtpPlayerController::OnPressItemSkillButton(int index) {
   if (!item || !playerCharacter_) return;
   CharacterBattle& battle = *playerCharacter_->Battle;
   if (battle.IsEnableItemSkill(index)) {
-    Global::NetworkManager()->RequestItemUseAsync(item->itemId, CurrentIngameSetting().MultiPlayType);
+    Requests<ItemRequests>().RequestItemUseAsync(item->itemId, CurrentIngameSetting().MultiPlayType);
     battle.LocalUseItemSkill(index, -1);
   } else if (item->RemainUseCount > 0) {
     battle.ShowSkillNoticeMessageText(item->Skill);

@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/Forward.h"
 #include "battle/control/GameInput.h"
-#include "core/util/KeyCodeHandler.h"
+#include "battle/control/KeyCodeHandler.h"
 #include "engine/Math.h"
 #include "engine/SceneObject.h"
 
@@ -11,7 +11,6 @@
 #include <vector>
 
 class BattleControl;
-class SkillButtonInfo;
 enum class RangeAttackDistanceState : std::int32_t;
 
 // Through which the local player drives its character. It stands beside the character in a battle, also without a

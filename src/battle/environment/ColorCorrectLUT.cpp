@@ -38,27 +38,27 @@ void ColorCorrectLUT3D::OnDestroyed() { Destroy(Ref<Asset>(colors_)); }
 
 void ColorCorrectLUT3D::CreateColorCorrectionLUT3dTexture() {
   if (!colorcorrectionLUT) return;
-  const auto [width, height] = colorcorrectionLUT->Size();
+  const auto [width, height] = SizeOf(*colorcorrectionLUT);
   if (height < 1 || width != height * height) {
     return LogError(fmt::format("{} is no row of squares with a step of blue each.", colorcorrectionLUT->Name()));
   }
   Destroy(Ref<Asset>(colors_));
-  colors_ = CreateAsset<Texture>(colorcorrectionLUT->Name());
+  colors_ = CreateAsset<VolumeTexture>(colorcorrectionLUT->Name());
   colors_->png = colorcorrectionLUT->png;
   colors_->pixels = colorcorrectionLUT->pixels;
   colors_->width = width;
   colors_->height = height;
-  colors_->depth = height;
+  colors_->layers = height;
 }
 
 // The outermost colours lie in the middle of the outermost pixels.
 void ColorCorrectLUT3D::OnRenderImage(ImagePasses& image) {
   const Ref<Material> material = ImageMaterial(material_, colorcorrectionShader);
   if (colors_) {
-    const auto steps = static_cast<float>(colors_->depth);
+    const auto steps = static_cast<float>(colors_->layers);
     material->values.Set("_Scale", (steps - 1) / steps);
     material->values.Set("_Offset", 1 / (2 * steps));
-    material->values.Set("_ColorCorrectionLUT3D", colors_);
+    material->values.Set("_ColorCorrectionLUT3D", Ref<Texture>(colors_));
   }
   image.Copy(ImagePasses::kSource, ImagePasses::kDestination, material);
 }

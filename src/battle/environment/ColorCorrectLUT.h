@@ -23,7 +23,7 @@ class ColorCorrectLUT3D : public ImageEffect {
   Ref<Texture> colorcorrectionLUT;
 
   void CreateColorCorrectionLUT3dTexture();  // again, after a change of the row
-  const Ref<Texture>& Colors() const { return colors_; }
+  const Ref<VolumeTexture>& Colors() const { return colors_; }
 
   static ComponentParts Parts();
   void OnStarted() override;
@@ -33,5 +33,5 @@ class ColorCorrectLUT3D : public ImageEffect {
 
  private:
   Ref<Material> material_;
-  Ref<Texture> colors_;
+  Ref<VolumeTexture> colors_;
 };

@@ -3,6 +3,7 @@
 #include "battle/environment/WeatherBlend.h"
 #include "engine/Sound.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 
 namespace DynamicWeatherSystem {

@@ -3,6 +3,7 @@
 #include "core/Global.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Sky.h"
 
 #include <algorithm>
 
@@ -29,10 +30,9 @@ Ref<Material> ImageMaterial(Ref<Material>& kept, const std::string& shader) {
 
 // ---- Life
 
-void HDROutput::CountEnabled(int change) {
-  int& count = RenderState().highRangeCameras;
-  count = std::max(0, count + change);
-  SetKeyword(kKeyword, count > 0);
+void HDROutput::SwitchKeyword(bool isOn) const {
+  const auto isOther = [this](const Ref<HDROutput>& one) { return one->Id() != Id() && one->IsActiveAndEnabled(); };
+  SetKeyword(kKeyword, isOn || std::ranges::any_of(FindAllInScenes<HDROutput>(), isOther));
 }
 
 bool HDROutput::UseFakeHDR() { return RenderState().keywords.contains(kKeyword); }
@@ -43,7 +43,7 @@ void HDROutput::OnStarted() {
 }
 
 void HDROutput::OnDisabled() {
-  CountEnabled(-1);
+  SwitchKeyword(false);
   for (const Ref<Material>& material : {brightPass_, blurPass_, composite_}) Destroy(Ref<Asset>(material));
 }
 

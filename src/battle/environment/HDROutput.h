@@ -20,14 +20,14 @@ class HDROutput : public ImageEffect {
   static bool UseFakeHDR();
 
   static ComponentParts Parts();
-  void OnEnabled() override { CountEnabled(+1); }
+  void OnEnabled() override { SwitchKeyword(true); }
   void OnStarted() override;
   void OnDisabled() override;
   void Update() override;
   void OnRenderImage(ImagePasses& image) override;
 
  private:
-  void CountEnabled(int change);
+  void SwitchKeyword(bool isOn) const;
   void FourTapCone(ImagePasses& image, int source, int dest, int iteration);
 
   float initialExposure_ = 1;

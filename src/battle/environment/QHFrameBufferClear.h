@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Sound.h"
+#include "engine/AudioListener.h"
 
 // The one object with the tag "ClearCamera": it outlives scenes, and listens wherever no battle's camera does.
 class QHFrameBufferClear : public Component {

@@ -15,7 +15,11 @@ struct TypeFor<MeshBatcherGridType> {
   static constexpr Type type = EnumType<MeshBatcherGridType>(gridTypes);
 };
 
-// ---- Baked light
+// ---- Baked light: a renderer's own values say which picture, and where in it, as a size and a corner
+
+int RuntimeMeshBatcher::LightmapOf(const Renderer& renderer) {
+  return static_cast<int>(renderer.values.Get("lightmapIndex", -1.f));
+}
 
 ComponentParts LightmapUVInfo::Parts() {
   static constexpr Member fields[] = {MEMBER(LightmapUVInfo, LightmapUVs)};
@@ -35,9 +39,9 @@ bool LightmapUVInfo::GenerateLightmapUV() {
 
 std::vector<Vector2> RuntimeMeshBatcher::GenerateLightmapUVs(const Renderer& renderer,
                                                              const std::vector<Vector2>& uvs) {
-  const Rect& place = renderer.lightmapPlace;
+  const glm::vec4 place = renderer.values.Get("lightmapPlace", glm::vec4(1, 1, 0, 0));
   std::vector<Vector2> moved;
-  for (const Vector2& uv : uvs) moved.push_back({uv.x * place.width + place.x, uv.y * place.height + place.y});
+  for (const Vector2& uv : uvs) moved.push_back({uv.x * place.x + place.z, uv.y * place.y + place.w});
   return moved;
 }
 
@@ -60,8 +64,8 @@ struct Batch {
 
   bool Takes(const Renderer& renderer, const Ref<Material>& with, std::size_t vertices) const {
     return material == with && mesh->vertices.size() + vertices <= RuntimeMeshBatcher::combineMaxVertexCount &&
-           std::tie(castsShadows, receivesShadows, lightmapIndex) ==
-               std::tie(renderer.castsShadows, renderer.receivesShadows, renderer.lightmapIndex);
+           castsShadows == renderer.castsShadows && receivesShadows == renderer.receivesShadows &&
+           lightmapIndex == RuntimeMeshBatcher::LightmapOf(renderer);
   }
 };
 
@@ -72,13 +76,13 @@ Batch& BatchFor(std::vector<Batch>& batches, const Renderer& renderer, const Ref
   if (fitting != batches.end()) return *fitting;
   const auto number = static_cast<int>(std::ranges::count(batches, material, &Batch::material));
   const std::string name = fmt::format("CombinedMesh_{}_{}", material->Name(), number);
-  return batches.emplace_back(material, renderer.castsShadows, renderer.receivesShadows, renderer.lightmapIndex, number,
-                              CreateAsset<Mesh>(name));
+  return batches.emplace_back(material, renderer.castsShadows, renderer.receivesShadows,
+                              RuntimeMeshBatcher::LightmapOf(renderer), number, CreateAsset<Mesh>(name));
 }
 
 void AddPiece(Mesh& to, const MeshRenderer& renderer, const glm::mat4& toParent) {
   const glm::mat4 place = toParent * WorldMatrix(*renderer.Host());
-  if (renderer.lightmapIndex < 0) return to.Add(*renderer.mesh, place);
+  if (RuntimeMeshBatcher::LightmapOf(renderer) < 0) return to.Add(*renderer.mesh, place);
   const Mesh& mesh = *renderer.mesh;
   const Ref<Mesh> lit = CreateAsset<Mesh>(mesh.Name());  // the source keeps its own coordinates
   lit->Add(mesh, glm::mat4(1));
@@ -113,7 +117,7 @@ void RuntimeMeshBatcher::CreateStaticMesh(const Objects& objects, const Ref<Scen
     renderer->sharedMaterials = {batch.material};
     renderer->castsShadows = batch.castsShadows && batch.lightmapIndex < 0;
     renderer->receivesShadows = batch.receivesShadows;
-    renderer->lightmapIndex = batch.lightmapIndex;
+    if (batch.lightmapIndex >= 0) renderer->values.Set("lightmapIndex", static_cast<float>(batch.lightmapIndex));
   }
 }
 

@@ -46,6 +46,7 @@ class RuntimeMeshBatcher {
   static std::vector<Vector2> GenerateLightmapUVs(const Renderer& renderer, const std::vector<Vector2>& uvs);
   static std::vector<Vector2> GetLightmapUVs(const Renderer& renderer, const std::vector<Vector2>& uvs);
   static int GetGridIndex(float position, float gridSize);
+  static int LightmapOf(const Renderer& renderer);  // -1: its light lies in the colours of its mesh
 
  private:
   friend class RuntimeMeshBatcherController;

@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Sky.h"
 
 #include <cmath>
 #include <numbers>
@@ -53,7 +54,7 @@ ComponentParts UpdateEnvironment::Parts() {
 void UpdateEnvironment::OnStarted() {
   CheckDirty();
   UpdateVariables();
-  RegisterToUIManager();
+  Register();
   SaveOriginalInfo();
   ResetWeatherInfo();
   UpdateWeatherInfo(WeatherParamsType::None, true);
@@ -72,16 +73,16 @@ void UpdateEnvironment::OnDisabled() { SetKeyword("WEATHER_RAIN", false); }
 void UpdateEnvironment::OnDestroyed() {
   RenderState().globals.Set("_ProjectedShadowIntensity", 1.f);
   Destroy(Ref<Asset>(sky_));
-  UnregisterToUIManager();
+  Unregister();
 }
 
-// Whoever shows screens gets it from `UIManager::currentEnvironment`, which looks it up where it lies for all.
-void UpdateEnvironment::RegisterToUIManager() {
+// Others find it with the game manager.
+void UpdateEnvironment::Register() {
   if (Global::GameManager()) Global::GameManager()->SetData<UpdateEnvironment>(this);
 }
 
 // A newer one stays, with its light and fog.
-void UpdateEnvironment::UnregisterToUIManager() {
+void UpdateEnvironment::Unregister() {
   if (!Global::GameManager() || Global::GameManager()->GetData<UpdateEnvironment>() != Ref<UpdateEnvironment>(this)) {
     return;
   }
@@ -144,7 +145,7 @@ void UpdateEnvironment::UpdateFog() const {
 // ---- The sky, and the way back
 
 Ref<Material> UpdateEnvironment::currentSkyMaterial() {
-  if (!sky_) RenderState().sky = sky_ = CopyMaterial(SkyMaterial());
+  if (!sky_) SetSkyMaterial(sky_ = CopyMaterial(SkyMaterial()));
   return sky_;
 }
 

@@ -25,7 +25,8 @@ struct SceneFog {
   float vfRampParams = 0;
 };
 
-// Light, fog, wind and sky of a level, and its weather. Others may change the fields at any time.
+// Light, fog, wind and sky of a level, and its weather. Others may change the fields at any time, and find the present
+// one with `GameManager::GetData`.
 class UpdateEnvironment : public Component, public SceneLighting, public SceneFog {
  public:
   using WeatherParamsType = DynamicWeatherSystem::WeatherParamsType;
@@ -66,8 +67,8 @@ class UpdateEnvironment : public Component, public SceneLighting, public SceneFo
   void Update() override;
 
  private:
-  void RegisterToUIManager();
-  void UnregisterToUIManager();
+  void Register();
+  void Unregister();
   bool CheckDirty();
   void UpdateVariables() const;
   void DoWindUpdate() const;

@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Sky.h"
 
 #include <algorithm>
 

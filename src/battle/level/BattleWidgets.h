@@ -36,6 +36,10 @@ class BattlePage {
   // Whoever has a fixed gauge on the page (the player, the boss, a companion) hands it to another character.
   virtual void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) = 0;
   virtual void SingleGameEnd() = 0;
+
+  // Whom the camera follows: -1 is the player, others are companions by their gauges.
+  virtual int FocusingIndex() const { return -1; }
+  virtual void SetFocusingIndex(int /*index*/) {}
 };
 
 // Gauges, minimap marks and indicators: one for each character, which holds none of them.
@@ -76,6 +80,7 @@ class TextEffects {
                              bool isPlayerDamaged) = 0;
   virtual void AddTextBuffEffect(TextEffectType type, const std::string& text, const Ref<Character>& owner,
                                  bool useMainResource) = 0;
+  virtual void Preload() {}  // before the battle begins
 };
 
 class Crosshair {
@@ -105,13 +110,13 @@ struct TouchStick {
   bool IsTwoTouchState = false;
   Vector2 StickOffset, StickOffsetDelta;
   Vector2 StickTouchPosition, SecondStickTouchPosition;
-  float TwoTouchDistanceDelta = 0;
+  float TwoTouchDistance = 0, TwoTouchDistanceDelta = 0;
 };
 
 // A button for a skill, of the player or of a companion. It says for which one: a type, and a place among those.
-class SkillButtonInfo {
+class SkillButton {
  public:
-  virtual ~SkillButtonInfo() = default;
+  virtual ~SkillButton() = default;
   virtual int GetSkillType() const = 0;
   virtual int GetSkillTypeIndex() const = 0;
   virtual void SetSkillInfos(const std::shared_ptr<Skill>& skill) = 0;  // none hides it
@@ -121,9 +126,9 @@ class SkillButtonInfo {
   bool IsPressingButton = false;
 };
 
-class ItemSkillButtonInfo {
+class ItemSkillButton {
  public:
-  virtual ~ItemSkillButtonInfo() = default;
+  virtual ~ItemSkillButton() = default;
   virtual void SetUseItem(const std::shared_ptr<UseItem>& item) = 0;  // none hides it
 };
 
@@ -135,8 +140,10 @@ class BattleControl {
   virtual const TouchStick& MovingStick() const = 0;
   virtual const TouchStick& AimingStick() const = 0;
   virtual const TouchStick& FullTouchStick() const = 0;  // the whole screen, which turns the free view
-  std::vector<std::shared_ptr<SkillButtonInfo>> skillButtonInfos, companionSkillButtonInfos;
-  std::vector<std::shared_ptr<ItemSkillButtonInfo>> itemSkillButtonInfos;
+  std::vector<Ref<SkillButton>> skillButtonInfos, companionSkillButtonInfos;
+  std::vector<Ref<ItemSkillButton>> itemSkillButtonInfos;
+  virtual void SetActiveFullTouchStick(bool /*state*/) {}
+  virtual void CenterAimingStick() {}  // its base goes under the finger
   virtual void ShowCompanionSkillCutScene(int /*characterTableId*/) {}
 
   Event<> OnPressedMovingStick, OnReleasedMovingStick;

@@ -8,12 +8,11 @@
 #include "battle/level/Level.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "engine/Storage.h"
+#include "core/SettingsFile.h"
 #include "protocol/Room.h"
 #include "tables/HuntTable.h"
 
 #include <fmt/format.h>
-#include <sstream>
 
 IngameSetting& CurrentIngameSetting() { return *Global::GameManager()->GetData<IngameSetting>(); }
 
@@ -45,36 +44,23 @@ void IngameSetting::SetIngameControl(const Ref<BattleControl>& control) {
 
 // ---- Whether the player lets the machine fight
 
-static constexpr std::string_view kAutoBattleFile = "AutoBattleMode";
-static constexpr int kAutoBattleVersion = 16022901;
+static constexpr SettingsFile kAutoBattleFile{"AutoBattleMode", 16022901};
 
 bool IngameSetting::LocalAutoBattleMode() const { return localAutoBattleMode_ && !Global::IsTutorial_Ing; }
 
 void IngameSetting::LoadAutoBattleMode() {
   if (hasLoadedAutoBattleMode_) return;
-  const auto file = Files().ReadData(kAutoBattleFile);
-  if (!file) return;
-  std::istringstream lines(*file);
-  std::string version, local, network;
-  std::getline(lines, version);
-  std::getline(lines, local);
-  std::getline(lines, network);
   hasLoadedAutoBattleMode_ = true;
-  if (Numbers::Read<int>(version) != kAutoBattleVersion) return;
-  const auto isTrue = [](std::string_view text) {
-    constexpr std::string_view yes = "true";
-    return std::ranges::equal(Numbers::Trim(text), yes, [](char a, char b) { return (a | 0x20) == b; });
-  };
-  localAutoBattleMode_ = isTrue(local);
-  NetworkAutoBattleMode = isTrue(network);
+  const auto stored = kAutoBattleFile.Read();
+  if (!stored) return;
+  localAutoBattleMode_ = stored.IsTrue(0);
+  NetworkAutoBattleMode = stored.IsTrue(1);
 }
 
 void IngameSetting::SaveAutoBattleMode() {
   LoadAutoBattleMode();  // or what was never read would be lost
   const auto text = [](bool value) { return value ? "True" : "False"; };
-  Files().WriteData(kAutoBattleFile, fmt::format("{}\n{}\n{}\n", kAutoBattleVersion, text(localAutoBattleMode_),
-                                                 text(NetworkAutoBattleMode)));
-  hasLoadedAutoBattleMode_ = true;
+  kAutoBattleFile.Write(text(localAutoBattleMode_), text(NetworkAutoBattleMode));
 }
 
 // ---- Starting a battle
@@ -100,6 +86,6 @@ bool StartBattle(BattleDescription description, int areaGroup) {
   IngameSetting& setting = CurrentIngameSetting();
   static_cast<BattleDescription&>(setting) = std::move(description);
   setting.RainfallValue = field->WeatherType;
-  setting.GoToBattlePage(field);
+  Global::Screens().GoToPage("IngameBattlePage", field);
   return true;
 }

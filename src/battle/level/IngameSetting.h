@@ -117,9 +117,6 @@ struct IngameSetting : BattleDescription {
   void LoadAutoBattleMode();  // once
   void SaveAutoBattleMode();
 
-  // Set by the pages' layer: goes to the battle's page, for this field.
-  Callback<const RowHandle<TBL::HuntTable::FieldInfo>&> GoToBattlePage;
-
  private:
   Ref<BattleControl> ingameControl_;
   bool localAutoBattleMode_ = false;

@@ -62,7 +62,7 @@ struct Animator::Run {
       behaviours.push_back(behaviour.type->make());
       for (const BehaviourType* type = behaviour.type; type; type = type->base) {
         for (const Member& field : type->fields) {
-          CopyValue(*field.type, reinterpret_cast<const char*>(behaviour.original.get()) + field.offset,
+          CopyValue(*field.type, field.In(behaviour.original.get()),
                     reinterpret_cast<char*>(behaviours.back().get()) + field.offset);
         }
       }

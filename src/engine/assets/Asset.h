@@ -27,11 +27,8 @@ class Texture : public Asset {
   using Asset::Asset;
   std::string png;
   int width = 0, height = 0;
-  int depth = 1;                     // more: the picture is a row of so many squares, which are its layers
   std::vector<std::uint8_t> pixels;  // red, green, blue, alpha, from the upper left corner
   int version = 0;                   // raise it after a change
-
-  std::pair<int, int> Size() const;  // of the whole picture
 };
 
 // A text or other bytes from the content.

@@ -14,12 +14,10 @@ class Renderer;
 // What drawing reads. Setting it is all that game code does.
 struct Graphics {
   int qualityLevel = 2;
-  int maximumShaderDetail = 2000;  // below 1000 shaders take their cheap way
-  int verticalSync = 0;            // frames of the display for each of ours; 0 doesn't wait
-  ShaderValues globals;            // for every shader that has them
+  int maximumShaderDetail = 2000;
+  int verticalSync = 0;  // frames of the display for each of ours; 0 doesn't wait
+  ShaderValues globals;  // for every shader that has them
   std::set<std::string, std::less<>> keywords;
-  int highRangeCameras = 0;  // enabled ones with an HDROutput
-  Ref<Material> sky;         // the scene's own; without one it is the built-in "Sky"
 
   // The enabled ones.
   std::vector<Ref<Camera>> cameras;
@@ -28,8 +26,5 @@ struct Graphics {
 };
 
 Graphics& RenderState();
-
-void SetKeyword(std::string_view keyword, bool on);
-Ref<Material> SkyMaterial();
 
 }  // namespace Engine

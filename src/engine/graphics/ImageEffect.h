@@ -8,6 +8,11 @@ namespace Engine {
 
 class Camera;
 
+struct PictureSize {
+  int width, height;
+};
+PictureSize SizeOf(const Texture& texture);
+
 // What becomes of a camera's picture before it is shown: copies through materials, from picture to picture. The back
 // end carries them out; nothing else needs one.
 class ImagePasses {
@@ -15,9 +20,6 @@ class ImagePasses {
   // Pictures have numbers: this one is what the effect gets, that one what it leaves behind.
   static constexpr int kSource = 0, kDestination = 1;
 
-  struct Size {
-    int width, height;
-  };
   struct Step {
     int from, to;
     Ref<Material> material;  // sees `from` as "mainTexture"
@@ -36,8 +38,15 @@ class ImagePasses {
   }
   void Draw(const Ref<Camera>& camera, int to) { steps.push_back({to, to, nullptr, 0, -1, camera}); }
 
-  std::vector<Size> pictures;
+  std::vector<PictureSize> pictures;
   std::vector<Step> steps;
+};
+
+// A picture with depth, whose layers are squares that lie in a row in its file.
+class VolumeTexture : public Texture {
+ public:
+  using Texture::Texture;
+  int layers = 1;
 };
 
 // Changes the picture of the camera on its object. Several follow each other in the order of the components.

@@ -57,8 +57,7 @@ class Material : public Asset {
   bool showsBacks = false;  // only what looks away: for outlines
 };
 
-// One of those that belong to the program: Character, CharacterOutline, Ground, Particle, Plant, Sky, Solid, Trail,
-// Water. They are shared.
+// One of those that belong to the program: Character, CharacterOutline, Ground, Solid, Trail, Water. They are shared.
 Ref<Material> BuiltInMaterial(std::string_view name);
 // A copy that may be changed alone, and lives until it is destroyed.
 Ref<Material> CopyMaterial(const Ref<Material>& original);

@@ -44,10 +44,4 @@ void ParticleSystem::Update() {
   }
 }
 
-void ParticleRenderer::OnCreated() { sharedMaterials = {CopyMaterial(BuiltInMaterial("Particle"))}; }
-
-void ParticleRenderer::OnDestroyed() {
-  for (const Ref<Material>& material : sharedMaterials) Destroy(Ref<Asset>(material));
-}
-
 }  // namespace Engine

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/ComponentType.h"
 #include "engine/Math.h"
-#include "engine/graphics/Renderer.h"
 
 namespace Engine {
 
@@ -33,15 +32,6 @@ class ParticleSystem : public Component {
  private:
   bool isPlaying_ = false, isPaused_ = false;
   float time_ = 0;
-};
-
-// How the particles beside it look that fill a space, such as rain: by the "_MainColor" of a material of their own.
-class ParticleRenderer : public Renderer {
- public:
-  Ref<Mesh> ShownMesh() const override { return nullptr; }
-  Bounds WorldBounds() const override { return {}; }
-  void OnCreated() override;
-  void OnDestroyed() override;
 };
 
 }  // namespace Engine

@@ -11,8 +11,7 @@ namespace Engine {
 
 ComponentParts Renderer::Parts() {
   static constexpr Member fields[] = {MEMBER(Renderer, sharedMaterials), MEMBER(Renderer, castsShadows),
-                                      MEMBER(Renderer, receivesShadows), MEMBER(Renderer, lightmapIndex),
-                                      MEMBER(Renderer, lightmapPlace)};
+                                      MEMBER(Renderer, receivesShadows)};
   return {fields, {}};
 }
 ComponentParts MeshRenderer::Parts() {

@@ -13,9 +13,6 @@ class Renderer : public Component {
   std::vector<Ref<Material>> sharedMaterials;  // the mesh is drawn once with each
   ShaderValues values;                         // of this renderer alone
   bool castsShadows = true, receivesShadows = true;
-  // The baked light: which picture, and where in it, as a size and a corner. -1: its light lies in the mesh's colours.
-  int lightmapIndex = -1;
-  Rect lightmapPlace{0, 0, 1, 1};
 
   virtual Ref<Mesh> ShownMesh() const = 0;
   virtual Bounds WorldBounds() const = 0;

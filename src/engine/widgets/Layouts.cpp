@@ -63,7 +63,7 @@ struct Layouts::Builder {
         scopes.push_back({nullptr, &type, place});
         for (const Member& member : type.members) {
           if (member.type->kind == Kind::Reference && member.type->name != "Engine::SceneObject")
-            return Bind(line, *member.type, static_cast<char*>(place) + member.offset, object, scopes);
+            return Bind(line, *member.type, member.In(place), object, scopes);
         }
         return;
       default:
@@ -151,7 +151,7 @@ struct Layouts::Builder {
     for (const Ref<Component>& component : object->GetAll<Component>()) {
       for (const ComponentType* type = &component->Type(); type; type = type->base) {
         for (const Member& field : type->parts.fields) {
-          char* place = reinterpret_cast<char*>(component.Get()) + field.offset;
+          void* place = field.In(component.Get());
           if (field.type->kind != Kind::Reference || field.type->reference->get(place) != 0) continue;
           const ComponentType* its = FindComponentType(field.type->name);
           if (!its || !FindNamedOperation(*its, "OnRemoveSelf")) continue;
@@ -272,7 +272,7 @@ std::vector<std::string> Layouts::EmptyFields(const Component& component) {
   std::vector<std::string> empty;
   for (const ComponentType* type = &component.Type(); type; type = type->base) {
     for (const Member& field : type->parts.fields) {
-      const void* place = reinterpret_cast<const char*>(&component) + field.offset;
+      const void* place = field.In(&component);
       const bool isEmpty = field.type->kind == Kind::Reference
                                ? field.type->reference->get(place) == 0
                                : field.type->kind == Kind::List && field.type->list->count(place) == 0;

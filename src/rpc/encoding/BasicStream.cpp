@@ -304,7 +304,7 @@ T Present(std::optional<T> value) {
 void BasicStream::WriteMembers(const Type& type, const void* object) {
   if (type.base) WriteMembers(*type.base, object);
   for (auto rest = type.members; !rest.empty();) {
-    const void* const value = static_cast<const char*>(object) + rest.front().offset;
+    const void* const value = rest.front().In(object);
     if (const Run run = NumbersAtFront(rest); run.members > 0) {
       buffer_.expand(run.bytes);
       CopyFew(value, buffer_.b.Room(run.bytes), run.bytes);
@@ -319,7 +319,7 @@ void BasicStream::WriteMembers(const Type& type, const void* object) {
 void BasicStream::ReadMembers(const Type& type, void* object) {
   if (type.base) ReadMembers(*type.base, object);
   for (auto rest = type.members; !rest.empty();) {
-    void* const value = static_cast<char*>(object) + rest.front().offset;
+    void* const value = rest.front().In(object);
     if (const Run run = NumbersAtFront(rest); run.members > 0) {
       CopyFew(readBlob(run.bytes).data(), value, run.bytes);
       rest = rest.subspan(run.members);

@@ -70,7 +70,7 @@ std::uint32_t HashMembers(const Type& type, const void* object) {
   std::uint32_t hash = type.base ? HashMembers(*type.base, object) : start;
   Mix(hash, HashText("::" + std::string(type.name)));
   for (const Member& member : type.members) {
-    MixMember(hash, *member.type, static_cast<const char*>(object) + member.offset);
+    MixMember(hash, *member.type, member.In(object));
   }
   return hash;
 }

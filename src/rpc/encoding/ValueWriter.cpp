@@ -66,7 +66,7 @@ class Printer {
   void Members(const Type& type, const void* object, const std::string& prefix) {
     if (type.base) Members(*type.base, object, prefix);
     for (const Member& member : type.members) {
-      Value(*member.type, static_cast<const char*>(object) + member.offset, prefix + std::string(member.name));
+      Value(*member.type, member.In(object), prefix + std::string(member.name));
     }
   }
 

@@ -1,3 +1,49 @@
 #include "screens/ScreenTypes.h"
+#include "screens/battle/AutoBattleWidget.h"
+#include "screens/battle/CharacterIndicatorManagerWidget.h"
+#include "screens/battle/DualMatchStartCountWidget.h"
+#include "screens/battle/HpGaugeManagerWidget.h"
+#include "screens/battle/ImageNumberManagerWidget.h"
+#include "screens/battle/InGameItemSettingWidget.h"
+#include "screens/battle/InGameItemUIModule.h"
+#include "screens/battle/InGameNoticeWidget.h"
+#include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/MinimapManagerWidget.h"
+#include "screens/battle/TargetViewWidget.h"
+#include "screens/battle/TextEffectManager.h"
+#include "screens/battle/WeakPointMarkManagerWidget.h"
 
-void RegisterBattleScreens() {}
+void RegisterBattleScreens() {
+  // What is touched.
+  RegisterComponent<TouchStickWidget, Component, PointerHandler>();
+  RegisterComponent<CrosshairWidget, Component, Crosshair>();
+  RegisterComponent<ReloadWidget, Component, ReloadDisplay>();
+  RegisterComponent<ChargeSkillGauge>();
+  RegisterComponent<SkillButtonInfo, Component, SkillButton>();
+  RegisterComponent<ItemSkillButtonInfo, Component, ItemSkillButton>();
+  RegisterComponent<IngameControlWidget, Component, BattleControl>();
+  RegisterComponent<AutoBattleWidget>();
+  RegisterComponent<TargetViewWidget>();
+  // What is shown over the scene.
+  RegisterComponent<BuffIcon>();
+  RegisterComponent<HpGaugeWidget>();
+  RegisterComponent<HpGaugeManagerWidget, Component, HpGauges>();
+  RegisterComponent<CharacterIndicatorWidget>();
+  RegisterComponent<CharacterIndicatorManagerWidget, Component, CharacterMarks>();
+  RegisterComponent<WeakPointMarkWidget>();
+  RegisterComponent<WeakPointMarkManagerWidget, Component, WeakPointMarks>();
+  RegisterComponent<MinimapWidget>();
+  RegisterComponent<MinimapManagerWidget, Component, CharacterMarks>();
+  RegisterComponent<FloatingWidget>();
+  RegisterComponent<TextEffectWidget, FloatingWidget>();
+  RegisterComponent<BuffTextEffectWidget>();
+  RegisterComponent<TextEffectManager, Component, TextEffects>();
+  RegisterComponent<ImageNumberWidget, FloatingWidget>();
+  RegisterComponent<ImageNumberManagerWidget>();
+  RegisterComponent<InGameNoticeWidget>();
+  RegisterComponent<DualMatchStartCountWidget, Widget>();
+  // Which potions come along.
+  RegisterComponent<InGamePotionElement>();
+  RegisterComponent<InGameItemSettingWidget, Widget>();
+  RegisterComponent<InGameItemUIModule, EventHanlder>();
+}

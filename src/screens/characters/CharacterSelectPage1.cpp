@@ -5,8 +5,9 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/LogManager.h"
-#include "core/util/CoroutineExtension.h"
 #include "engine/World.h"
+#include "network/CharacterRequests.h"
+#include "network/GuildRequests.h"
 #include "network/NetworkManager.h"
 #include "platform/Log.h"
 #include "player/ContentsManager.h"
@@ -21,6 +22,7 @@
 #include "screens/characters/LastCharacter.h"
 #include "screens/login/AccountLogin.h"
 #include "tables/Messages.h"
+#include "ui/CoroutineExtension.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -134,7 +136,7 @@ void CharacterSelectPage1::Init() {
     _loginButtonUIModule->SetButtonAction(true, {this, ask});
   }
   if (!Global::NetworkManager()->HasLoginCharacter) return ReceivedLogoutCharacter("", true);
-  Global::NetworkManager()->RequestLogoutCharacter(
+  Requests<CharacterRequests>().RequestLogoutCharacter(
       "LOGOUT_CHARACTER", {this, &CharacterSelectPage1::ReceivedLogoutCharacter}, LeaveOnFailure(this));
 }
 
@@ -157,7 +159,7 @@ void CharacterSelectPage1::GetServerInfo() {
     if (!result) return ShowErrorAndLeave(this, Code::FAILURE);
     SetCharacterSelectButtons();
   };
-  Global::NetworkManager()->RequestGameServerInfo({this, received}, LeaveOnFailure(this));
+  Requests<CharacterRequests>().RequestGameServerInfo({this, received}, LeaveOnFailure(this));
 }
 
 void CharacterSelectPage1::SetCharacterSelectButtons() {
@@ -300,8 +302,8 @@ void CharacterSelectPage1::OnSelectCharacter(const Row& row) {
   const auto entry = FindCharacter(row->character_id);
   if (entry && entry->login_lock) return Global::UIManager()->OnPopUp(ePopup::OneBtn, LockText(*entry->m_t_user_state));
   if (Global::GameManager()->Setting()->isNetworkServerVersion) {
-    return Global::NetworkManager()->RequestLoginCharacter({this, &CharacterSelectPage1::ReceivedLoginCharacter},
-                                                           LeaveOnFailure(this));
+    return Requests<CharacterRequests>().RequestLoginCharacter({this, &CharacterSelectPage1::ReceivedLoginCharacter},
+                                                               LeaveOnFailure(this));
   }
   ChooseLocalCharacter(row->character_id);
   OnOutGameScene();
@@ -327,7 +329,7 @@ void CharacterSelectPage1::ReceivedLoginCharacter(bool result, std::int64_t) {
     return OnOutGameScene();
   }
   const auto failed = [](Code code, const std::exception_ptr&) { Global::UIManager()->ShowError(code); };
-  Global::NetworkManager()->RequestGetGuildInfo({this, &CharacterSelectPage1::ReceivedGetGuildInfo}, {this, failed});
+  Requests<GuildRequests>().RequestGetGuildInfo({this, &CharacterSelectPage1::ReceivedGetGuildInfo}, {this, failed});
 }
 
 // Who was sent out of the guild meanwhile plays on without one.

@@ -7,6 +7,7 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/util/GuidExtension.h"
+#include "network/CharacterRequests.h"
 #include "network/NetworkManager.h"
 #include "tables/BannedWords.h"
 #include "tables/Messages.h"
@@ -71,6 +72,6 @@ void Nickname::CreateCharacter(const Ref<InputField>& field, int characterid, st
   const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
     Global::UIManager()->ShowError(code);
   };
-  Global::NetworkManager()->RequestCreateCharacter(characterid, nickname, std::move(customize_data), logInfo,
-                                                   std::move(received), {field, failed});
+  Requests<CharacterRequests>().RequestCreateCharacter(characterid, nickname, std::move(customize_data), logInfo,
+                                                       std::move(received), {field, failed});
 }

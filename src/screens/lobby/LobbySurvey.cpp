@@ -4,7 +4,7 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/util/StringUtil.h"
-#include "network/NetworkManager.h"
+#include "network/MailRequests.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Characters.h"
@@ -75,7 +75,7 @@ void LobbySurvey::Enter(const Ref<Button>& button) {
   const auto received = [this](Code, bool result) {
     if (result) Refresh();
   };
-  Global::NetworkManager()->RequestSurveyCheck({page_, received}, {page_, log});
+  Requests<MailRequests>().RequestSurveyCheck({page_, received}, {page_, log});
 }
 
 void LobbySurvey::Refresh() {
@@ -101,8 +101,8 @@ void LobbySurvey::Open() {
 void LobbySurvey::Answer(const std::string& text) {
   if (survey_id_ == -1) return;
   Global::UIManager()->OnPopUp(ePopup::OneBtn, PlainText(text));
-  Global::NetworkManager()->RequestSurveyCallBack(survey_id_, {this, &LobbySurvey::ReceivedSurveyCallBack},
-                                                  ShowFailure(page_));
+  Requests<MailRequests>().RequestSurveyCallBack(survey_id_, {this, &LobbySurvey::ReceivedSurveyCallBack},
+                                                 ShowFailure(page_));
 }
 
 void LobbySurvey::ReceivedSurveyCallBack(int survey_id, bool result) {
@@ -118,7 +118,7 @@ void LobbySurvey::ReceivedSurveyCallBack(int survey_id, bool result) {
     Global::UIManager()->ShowRewards(UIExtension::TextExtension::GetText(kTitle), rewards);
   }
   survey_id_ = -1;
-  Global::NetworkManager()->RequestSurveyCheck({this, &LobbySurvey::ReceivedSurveyCheck}, ShowFailure(page_));
+  Requests<MailRequests>().RequestSurveyCheck({this, &LobbySurvey::ReceivedSurveyCheck}, ShowFailure(page_));
 }
 
 void LobbySurvey::ReceivedSurveyCheck(Code errorCode, bool result) {

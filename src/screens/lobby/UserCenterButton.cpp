@@ -3,7 +3,7 @@
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "engine/World.h"
-#include "network/NetworkManager.h"
+#include "network/CharacterRequests.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "ui/PageManager.h"
@@ -101,5 +101,5 @@ void UserCenterButton::LogOut() {
     Global::UIManager()->ShowError(code);
   };
   const auto done = [](const std::string&, bool) { Global::PageManager()->LoadLoginScene(); };
-  Global::NetworkManager()->RequestLogoutCharacter("LOGOUT_CHARACTER", {this, done}, {this, failed});
+  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, done}, {this, failed});
 }

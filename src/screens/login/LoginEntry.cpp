@@ -4,7 +4,6 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
-#include "core/util/CoroutineExtension.h"
 #include "core/util/StringUtil.h"
 #include "engine/Storage.h"
 #include "engine/device/Device.h"
@@ -13,6 +12,7 @@
 #include "screens/login/AccountLogin.h"
 #include "screens/login/LoginPage.h"
 #include "tables/Messages.h"
+#include "ui/CoroutineExtension.h"
 #include "ui/PageManager.h"
 
 // From the login button to the characters.

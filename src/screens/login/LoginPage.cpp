@@ -4,15 +4,16 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "core/util/CoroutineExtension.h"
 #include "engine/Http.h"
 #include "engine/Storage.h"
 #include "engine/device/Device.h"
+#include "network/CharacterRequests.h"
 #include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkRequests.h"
 #include "screens/login/AccountLogin.h"
 #include "tables/Messages.h"
+#include "ui/CoroutineExtension.h"
 #include "ui/PageManager.h"
 
 using CoroutineExtension::Function;
@@ -93,7 +94,7 @@ void LoginPage::SignCharacterOut() {
   const auto failed = [this](eErrorCode code, const std::exception_ptr&) {
     SetPopup(ePopup::OneBtn, EnumExtensions::GetErrorMessage(code));
   };
-  Global::NetworkManager()->RequestLogoutCharacter(
+  Requests<CharacterRequests>().RequestLogoutCharacter(
       "LOGOUT_CHARACTER", {this, [this](const std::string&, bool) { ReleasePlayer(); }}, {this, failed});
 }
 

@@ -1,7 +1,7 @@
 #include "screens/login/TestPage.h"
 
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/ShopRequests.h"
 #include "ui/UIManager.h"
 
 ComponentParts TestPage::Parts() {
@@ -14,7 +14,7 @@ void TestPage::OnClick() {
   const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
     Global::UIManager()->ShowError(code);
   };
-  Global::NetworkManager()->RequestEventSystemDaysLoginReward(kEvent, {}, {this, failed});
+  Requests<ShopRequests>().RequestEventSystemDaysLoginReward(kEvent, {}, {this, failed});
 }
 
 Task TestPage::WaitForRequest(std::shared_ptr<HttpRequest> download) { co_await download; }

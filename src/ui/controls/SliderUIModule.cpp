@@ -2,8 +2,8 @@
 
 #include "base/Numbers.h"
 #include "core/Global.h"
-#include "core/util/AndroidKeyboard.h"
 #include "ui/PageManager.h"
+#include "ui/controls/AndroidKeyboard.h"
 
 #include <algorithm>
 #include <cmath>

@@ -48,7 +48,7 @@ void LoadingWidget::ShowTip() {
   using Tip = TBL::LoadingTipTable::LoadingTipTable;
   const int count = static_cast<int>(Tip::Count());
   if (count == 0) return;
-  const auto index = static_cast<std::size_t>(World::Current().random.Between(0, count));
+  const auto index = static_cast<std::size_t>(World::Current().sharedRandom.Between(0, count));
   SetText(FieldTipText, Tip::All()[index]->LoadingTip);
 }
 

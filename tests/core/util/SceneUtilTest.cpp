@@ -1,13 +1,13 @@
-#include "core/util/AndroidKeyboard.h"
-#include "core/util/ComboBox.h"
-#include "core/util/CoroutineExtension.h"
+#include "battle/control/KeyCodeHandler.h"
+#include "core/ComboBox.h"
 #include "core/util/Debug.h"
 #include "core/util/DestroyOnStart.h"
 #include "core/util/Factories.h"
-#include "core/util/KeyCodeHandler.h"
 #include "core/util/StringTable.h"
 #include "core/util/Utility.h"
 #include "tests/core/Boot.h"
+#include "ui/CoroutineExtension.h"
+#include "ui/controls/AndroidKeyboard.h"
 
 namespace {
 
@@ -53,8 +53,8 @@ TEST_F(SceneUtilTest, ObjectsAreFoundHungAndLayered) {
 }
 
 TEST_F(SceneUtilTest, AWidgetIsPlacedOnTheScreenWhateverItsAnchors) {
-  world.device.screenWidth = 1000;
-  world.device.screenHeight = 500;
+  world.thisDevice.screenWidth = 1000;
+  world.thisDevice.screenHeight = 500;
   const Ref<WidgetRect> rect = SceneObject::Create("rect")->Add<WidgetRect>();
   const Ref<Canvas> canvas = SceneObject::Create("canvas")->Add<Canvas>();
   canvas->Host()->SetLocalScale({2, 0, 1});
@@ -140,7 +140,7 @@ TEST_F(SceneUtilTest, KeysCallTheirBindingsInOrder) {
       114, [&] { heard.push_back("down"); }, [&] { heard.push_back("up"); });
   handler.AddEvent(binding);
   handler.AddEvent(binding);
-  world.input.keysDown = world.input.keysUp = {114};
+  world.inputs.keysDown = world.inputs.keysUp = {114};
   handler.Update();
   EXPECT_EQ(heard, (Lines{"down", "up"}));
   world.RunFrame(0);

@@ -34,7 +34,7 @@ class PointersTest : public testing::Test {
   }
 
   void Do(Phase phase, float x, float y, std::int64_t finger = 0) {
-    world.input.touches.push_back({finger, phase, {x, 720 - y}});
+    world.inputs.touches.push_back({finger, phase, {x, 720 - y}});
     world.RunFrame(0.02);
   }
   void Tap(float x, float y) { Do(Phase::Down, x, y), Do(Phase::Up, x, y); }
@@ -156,8 +156,8 @@ TEST_F(PointersTest, TextIsWrittenCharacterByCharacter) {
   std::string changed;
   field->onValueChanged.Add({field, [&](std::string text) { changed = text; }});
   const auto type = [this](std::string text, std::set<int> keys = {}) {
-    world.input.text = std::move(text);
-    world.input.keysDown = std::move(keys);
+    world.inputs.text = std::move(text);
+    world.inputs.keysDown = std::move(keys);
     world.RunFrame(0.02);
   };
   type("lost");
@@ -167,7 +167,7 @@ TEST_F(PointersTest, TextIsWrittenCharacterByCharacter) {
   EXPECT_EQ(changed, "한국어!");
   type("", {276}), type("", {8});  // to the left, and what stands before the caret goes
   EXPECT_EQ(field->text, "한국!");
-  world.input.composing = "ㅎ";
+  world.inputs.composing = "ㅎ";
   world.RunFrame(0.02);
   EXPECT_EQ(field->Host()->Get<Text>()->text, "한국ㅎ!");
   EXPECT_EQ(field->text, "한국!");

@@ -1,4 +1,4 @@
-#include "core/util/AndroidKeyboard.h"
+#include "ui/controls/AndroidKeyboard.h"
 
 #include "engine/NativeBridge.h"
 

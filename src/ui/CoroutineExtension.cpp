@@ -1,4 +1,4 @@
-#include "core/util/CoroutineExtension.h"
+#include "ui/CoroutineExtension.h"
 
 #include "core/Global.h"
 #include "core/LogManager.h"

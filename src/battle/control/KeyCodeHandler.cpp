@@ -1,4 +1,4 @@
-#include "core/util/KeyCodeHandler.h"
+#include "battle/control/KeyCodeHandler.h"
 
 #include "engine/Input.h"
 

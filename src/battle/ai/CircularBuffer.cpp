@@ -1,4 +1,4 @@
-#include "core/util/CircularBuffer.h"
+#include "battle/ai/CircularBuffer.h"
 
 #include "engine/Log.h"
 

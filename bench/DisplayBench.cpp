@@ -1,0 +1,112 @@
+#include "app/Managers.h"
+#include "battle/actions/CharacterBattle.h"
+#include "battle/camera/PlayerCamera.h"
+#include "battle/character/Character.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
+#include "battle/stats/StatusManager.h"
+#include "core/Global.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/assets/Bundle.h"
+#include "engine/graphics/Camera.h"
+#include "screens/battle/CharacterIndicatorManagerWidget.h"
+#include "screens/battle/HpGaugeManagerWidget.h"
+#include "screens/battle/MinimapManagerWidget.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+std::string ReadFile(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// 30 crabs with a gauge, a mark on the map and an arrow for when they aren't seen.
+struct Display {
+  World world;
+  std::vector<Ref<Character>> crabs;
+  Ref<SceneObject> page;
+  Ref<HpGaugeManagerWidget> gauges;
+  Ref<CharacterIndicatorManagerWidget> arrows;
+  Ref<MinimapManagerWidget> map;
+
+  Display() {
+    world.files.contentFolder = CONTENT_FOLDER;
+    std::vector<Bundle::Entry> layouts;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/layouts")) {
+      if (file.is_regular_file())
+        layouts.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file.path())});
+    }
+    world.builtIn = std::make_unique<Bundle>(Bundle::Pack(layouts));
+    RegisterAllTypes();
+    SetUpdateOrder();
+    Global::ManagerMakers = AllManagers();
+    SceneObject::Create("Global")->Add<Global>();
+    SceneObject::Create("Level")->Add<Level>();
+    world.RunFrame(0.02);
+    const TextAsset text("page", R"(Page: page
+  HpGaugeManagerWidget bleed
+  CharacterIndicatorManagerWidget bleed
+  MinimapManagerWidget right top)");
+    page = Global::UIManager()->Screens.Make("Sample", &text, Global::PageManager()->RootObject());
+    gauges = page->GetBelow<HpGaugeManagerWidget>();
+    arrows = page->GetBelow<CharacterIndicatorManagerWidget>();
+    map = page->GetBelow<MinimapManagerWidget>();
+    const Ref<SceneObject> eye = SceneObject::Create("Eye");
+    eye->SetPosition({0, 6, -12});
+    eye->SetRotation(FromEuler({20, 0, 0}));
+    eye->Add<Engine::Camera>();
+    IngameManager& battle = *Level::IngameManager();
+    battle.PlayerCamera = eye->Add<PlayerCamera>();
+    SetEnabled(battle.PlayerCamera, false);
+    const Ref<SceneObject> crab =
+        ReadTemplate(ReadFile(CONTENT_FOLDER "/resources/Monsters/ReefCrab/ReefCrab.json"), "");
+    for (int i = 0; i < 30; ++i) {
+      const Vector3 place{static_cast<float>(i % 6) * 2 - 5, 0, static_cast<float>(i / 6) * 2};
+      const auto made = Instantiate(crab, place, {})->Get<Character>();
+      made->characterTeam = CharacterTeam::RedTeam;
+      made->InitializeForIngame();
+      made->StatusManager->HPControl.Init(1000);
+      crabs.push_back(made);
+    }
+    battle.PlayerCharacter = crabs[0];
+    world.RunFrame(0.02);
+  }
+  void ShowFrame() const {
+    gauges->LateUpdate();
+    arrows->LateUpdate();
+    map->LateUpdate();
+    page->Get<Box>()->Size();  // lays out what has changed, as drawing does
+  }
+};
+
+// What the marks of 30 characters cost a frame: while nothing happens, while the camera moves, and while all of them
+// are hit. `laid out` is how many boxes were placed anew.
+void Marks(benchmark::State& state) {
+  const Display display;
+  for (int i = 0; i < 100; ++i) display.ShowFrame();
+  const Ref<SceneObject> eye = Level::IngameManager()->PlayerCamera->Host();
+  const int placed = Box::placed;
+  float step = 0;
+  for (auto _ : state) {
+    if (state.range(0) > 0) eye->SetPosition({step = -step + 0.001f, 6, -12});
+    if (state.range(0) > 1) {
+      for (const auto& crab : display.crabs) {
+        crab->Battle->SetHealthPoint(crab->Battle->HealthPoint() > 100 ? crab->Battle->HealthPoint() - 1 : 1000);
+      }
+    }
+    display.ShowFrame();
+  }
+  state.counters["laid out"] =
+      benchmark::Counter(static_cast<double>(Box::placed - placed) / static_cast<double>(state.iterations()));
+}
+BENCHMARK(Marks)->ArgName("happens")->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

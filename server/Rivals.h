@@ -1,0 +1,16 @@
+#pragma once
+#include "server/Player.h"
+
+// The other players of the stand-in server. Nobody plays them: they stand in rankings and can be looked at.
+struct Rival {
+  std::int64_t uid;
+  std::string name;
+  int characterId, level;
+  int campaignScore;
+};
+
+// The best one first. Always the same ones.
+std::vector<Rival> AllRivals(const GameData& data);
+
+// Their state, as far as others see it.
+std::shared_ptr<Database::game::GameTables> StateOf(const Rival& rival, const GameData& data);

@@ -1,0 +1,71 @@
+#include "screens/battle/AutoBattleWidget.h"
+
+#include "battle/control/PlayerController.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+
+ComponentParts AutoBattleWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(AutoBattleWidget, autoBattleToggle),
+                                      MEMBER(AutoBattleWidget, checkMarkImage), MEMBER(AutoBattleWidget, focusButton)};
+  return {fields, {}};
+}
+
+static bool IsCompanionBattle() { return Global::GameManager()->Setting()->_companionBattle; }
+
+void AutoBattleWidget::OnStarted() {
+  if (autoBattleToggle) autoBattleToggle->onValueChanged.Add({this, [this](bool) { OnChangeAutoBattleToggle(); }});
+  const IngameManager* battle = Level::IngameManager();
+  if (battle && !battle->IsTutorial && focusButton)
+    focusButton->onClick.Add({this, &AutoBattleWidget::OnPressFocusButton});
+  IngameSetting& setting = CurrentIngameSetting();
+  setting.LoadAutoBattleMode();
+  SetToggle(autoBattleToggle,
+            setting.IsMultiPlayerGame ? setting.NetworkAutoBattleMode : setting.LocalAutoBattleMode());
+  ShowFocusButton(autoBattleToggle && autoBattleToggle->isOn);
+}
+
+void AutoBattleWidget::OnDisabled() { CurrentIngameSetting().SaveAutoBattleMode(); }
+
+// A new controller gets the player's choice at once.
+void AutoBattleWidget::Update() {
+  const IngameManager* battle = Global::IsInGame() ? Level::IngameManager() : nullptr;
+  const Ref<PlayerController> controller = battle ? battle->PlayerController : nullptr;
+  SetEnabled(autoBattleToggle, static_cast<bool>(controller));
+  if (controller == playerController_) {  // a key may have switched it
+    if (controller) SetActive(checkMarkImage, controller->IsAutoBattleMode);
+    return;
+  }
+  playerController_ = controller;
+  HandOver();
+}
+
+void AutoBattleWidget::HandOver() {
+  if (!playerController_ || !autoBattleToggle) return;
+  playerController_->IsAutoBattleMode = autoBattleToggle->isOn;
+  SetActive(checkMarkImage, playerController_->IsAutoBattleMode);
+}
+
+void AutoBattleWidget::ImplChangeAutoBattleToggle() {
+  if (!autoBattleToggle) return;
+  const bool isOn = autoBattleToggle->isOn;
+  HandOver();
+  ShowFocusButton(isOn);
+  IngameSetting& setting = CurrentIngameSetting();
+  if (!setting.IngameBattlePage) return;
+  setting.IngameBattlePage->SetFocusingIndex(-1);
+  if (setting.IsMultiPlayerGame) {
+    setting.NetworkAutoBattleMode = isOn;
+  } else {
+    setting.SetLocalAutoBattleMode(isOn);
+  }
+}
+
+void AutoBattleWidget::ShowFocusButton(bool show) { SetActive(focusButton, show || IsCompanionBattle()); }
+
+void AutoBattleWidget::ImplPressFocusButton() {
+  const Ref<BattlePage>& page = CurrentIngameSetting().IngameBattlePage;
+  if (page) page->SetFocusingIndex(page->FocusingIndex() + 1);
+}

@@ -1,0 +1,34 @@
+#include "screens/battle/BuffTextEffectWidget.h"
+
+#include "battle/character/Character.h"
+#include "engine/Time.h"
+#include "engine/widgets/Canvas.h"
+#include "screens/battle/OverScene.h"
+
+#include <algorithm>
+
+ComponentParts BuffTextEffectWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(BuffTextEffectWidget, text), MEMBER(BuffTextEffectWidget, lifeTime)};
+  return {fields, {}};
+}
+
+// Smaller on characters who are farther away.
+void BuffTextEffectWidget::Initialize(const Ref<Character>& owner, const std::string& buff) {
+  owner_ = owner;
+  SetText(text, buff);
+  const Ref<Engine::Camera> camera = OverScene::BattleCamera();
+  if (!camera || !text) return;
+  const float distance = Distance(owner->Host()->Position(), camera->Host()->Position());
+  SetTextSize(text, std::clamp(text->Host()->Get<Box>()->look.size * 15 / std::max(distance, 0.1f), 14.0f, 30.0f));
+}
+
+void BuffTextEffectWidget::LateUpdate() {
+  lifeTime -= Time().delta;
+  if (lifeTime <= 0 || !owner_) return Destroy(Host());
+  Box& box = *Host()->Get<Box>();
+  const auto point = OverScene::PointOf(OverScene::AboveHead(*owner_));
+  box.look.alpha = point ? std::min(lifeTime * 2, 1.0f) : 0;
+  if (!point) return;
+  const float raised = box.Size().y * static_cast<float>(addPositionY_) * PixelsInUnit();
+  OverScene::Place(box, *point + Vector2{0, raised}, OverScene::Anchor::Bottom);
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "battle/level/BattleWidgets.h"
+#include "screens/battle/CharacterIndicatorWidget.h"
+#include "screens/battle/KeyedMarkers.h"
+
+class CharacterIndicatorManagerWidget : public Component, public CharacterMarks {
+ public:
+  Ref<CharacterIndicatorWidget> friendcharacterIndicatorWidgetsObj, enemycharacterIndicatorWidgetsObj;  // templates
+
+  void Create(const Ref<Character>& character) override;
+  void Destroy(const Ref<Character>& character) override { indicators_.Destroy(character.Id()); }
+  Ref<CharacterIndicatorWidget> GetWidget(Engine::ObjectId key) const { return indicators_.Find(key); }
+
+  void OnStarted() override;
+  void OnDestroyed() override;
+  void LateUpdate() override;
+  static ComponentParts Parts();
+
+ private:
+  KeyedMarkers<CharacterIndicatorWidget> indicators_;
+};

@@ -1,0 +1,30 @@
+#include "screens/battle/ItemSkillButtonInfo.h"
+
+#include "screens/battle/SkillTimer.h"
+#include "ui/UIExtension.h"
+
+ComponentParts ItemSkillButtonInfo::Parts() {
+  static constexpr Member fields[] = {
+      MEMBER(ItemSkillButtonInfo, itemSkillIconImage), MEMBER(ItemSkillButtonInfo, skillCoolTimeGaugeImage),
+      MEMBER(ItemSkillButtonInfo, itemSkillRemainCountText), MEMBER(ItemSkillButtonInfo, _skillCoolTimeGaugeText),
+      MEMBER(ItemSkillButtonInfo, skillActiveImage)};
+  return {fields, {}};
+}
+
+void ItemSkillButtonInfo::SetUseItem(const std::shared_ptr<UseItem>& item) {
+  useItem_ = item;
+  if (item) UIExtension::ImageExtension::SetSprite(itemSkillIconImage, item->itemSkillIcon);
+  SetActive(Host(), item != nullptr);
+}
+
+void ItemSkillButtonInfo::Refresh() {
+  const bool isLeft = useItem_ && useItem_->Skill && useItem_->Skill->Owner && useItem_->RemainUseCount > 0;
+  SetActive(Host(), isLeft);
+  if (!isLeft) return;
+  if (std::exchange(shownCount_, useItem_->RemainUseCount) != useItem_->RemainUseCount) {
+    SetText(itemSkillRemainCountText, fmt::format("x{}", useItem_->RemainUseCount));
+  }
+  IsSkillEnableState = useItem_->IsEnable();
+  SkillTimer(*useItem_->Skill, true).Show(skillCoolTimeGaugeImage, _skillCoolTimeGaugeText);
+  SetActive(skillActiveImage, IsSkillEnableState);
+}

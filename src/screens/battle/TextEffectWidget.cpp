@@ -1,0 +1,16 @@
+#include "screens/battle/TextEffectWidget.h"
+
+#include "engine/widgets/Canvas.h"
+#include "screens/battle/OverScene.h"
+
+ComponentParts TextEffectWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(TextEffectWidget, type), MEMBER(TextEffectWidget, view),
+                                      MEMBER(TextEffectWidget, text)};
+  return {fields, {}};
+}
+
+std::optional<Vector2> TextEffectWidget::Origin() {
+  const auto point = OverScene::PointOf(startPosition_);
+  if (!point) return {};
+  return Vector2{point->x, point->y + raisedBy_ * PixelsInUnit()};
+}

@@ -1,0 +1,107 @@
+#include "sound/Speakers.h"
+
+#include "engine/World.h"
+#include "engine/graphics/Camera.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+
+using Engine::AudioClip;
+using Engine::AudioSource;
+
+namespace Sound {
+
+class Speakers::Device {
+ public:
+  Device() : device_(alcOpenDevice(nullptr)) {
+    if (!device_) return;
+    context_ = alcCreateContext(device_, nullptr);
+    alcMakeContextCurrent(context_);
+    alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
+  }
+  ~Device() {
+    alcMakeContextCurrent(nullptr);
+    if (context_) alcDestroyContext(context_);
+    if (device_) alcCloseDevice(device_);
+  }
+  Device(const Device&) = delete;
+  bool Exists() const { return context_; }
+
+ private:
+  ALCdevice* device_;
+  ALCcontext* context_ = nullptr;
+};
+
+struct Speakers::Samples {
+  explicit Samples(const Ref<AudioClip>& clip) : clip(clip) {
+    alGenBuffers(1, &buffer);
+    alBufferData(buffer, clip->channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip->samples.data(),
+                 static_cast<ALsizei>(clip->samples.size() * sizeof(std::int16_t)), clip->rate);
+  }
+  ~Samples() { alDeleteBuffers(1, &buffer); }
+  Samples(const Samples&) = delete;
+
+  Ref<AudioClip> clip;
+  ALuint buffer = 0;
+};
+
+struct Speakers::Voice {
+  Voice(const Samples& samples, const AudioSource& source) : clip(samples.clip), playNumber(source.PlayNumber()) {
+    alGenSources(1, &voice);
+    alSourcei(voice, AL_BUFFER, static_cast<ALint>(samples.buffer));
+    alSourcei(voice, AL_LOOPING, source.loop);
+    alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcef(voice, AL_REFERENCE_DISTANCE, kFullVolumeDistance);
+    Follow(source);
+    alSourcePlay(voice);
+  }
+  ~Voice() { alDeleteSources(1, &voice); }
+  Voice(const Voice&) = delete;
+
+  bool Plays(const AudioSource& source) const { return clip == source.clip && playNumber == source.PlayNumber(); }
+
+  void Follow(const AudioSource& source) const {
+    alSourcef(voice, AL_GAIN, source.Gain());
+    const Ref<Engine::Camera> ears = source.spatialBlend > 0 ? Engine::Camera::Main() : nullptr;
+    const Vector3 place = ears ? ears->Host()->ToLocal(source.Host()->Position()) * source.spatialBlend : Vector3(0);
+    alSource3f(voice, AL_POSITION, place.x, place.y, -place.z);  // the device looks along -z
+  }
+
+  static constexpr float kFullVolumeDistance = 12;  // metres from the camera, which follows a few behind its character
+  Ref<AudioClip> clip;
+  int playNumber;
+  ALuint voice = 0;
+};
+
+Speakers::Speakers() : device_(std::make_unique<Device>()) {}
+Speakers::~Speakers() {
+  voices_.clear();
+  samples_.clear();
+}
+
+const Speakers::Samples& Speakers::Hold(const Ref<AudioClip>& clip) {
+  return samples_.try_emplace(clip.Id(), clip).first->second;
+}
+
+void Speakers::Follow() {
+  if (!device_->Exists()) return;
+  std::map<Engine::ObjectId, const AudioSource*> heard;
+  for (const Ref<AudioSource>& source : Engine::World::Current().sounds) {
+    if (source && source->IsHeard()) heard.emplace(source.Id(), source.Get());
+  }
+  std::erase_if(voices_, [&heard](const auto& each) {
+    const auto found = heard.find(each.first);
+    return found == heard.end() || !each.second.Plays(*found->second);
+  });
+  std::erase_if(samples_, [](const auto& each) { return !each.second.clip; });
+  for (const auto& [id, source] : heard) {
+    const auto found = voices_.find(id);
+    if (found == voices_.end()) {
+      voices_.try_emplace(id, Hold(source->clip), *source);
+    } else {
+      found->second.Follow(*source);
+    }
+  }
+}
+
+}  // namespace Sound
