@@ -5,6 +5,7 @@
 #include "battle/level/IngameSetting.h"
 #include "core/GameManager.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Sky.h"
 #include "tests/battle/BattleTest.h"
 
 using namespace DynamicWeatherSystem;
