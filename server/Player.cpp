@@ -280,11 +280,27 @@ void Player::Wear(int preset, std::int64_t itemUid) {
 void Player::GiveExperience(std::int64_t amount) {
   t_character& character = *tables.m_t_character;
   character.exp += amount;
-  for (const auto& level : data.All<TBL::LevelTable::Character>()) {
-    if (level.character_id != character.character_id || level.MinExp > character.exp) continue;
-    character.level = level.Level;
-    tables.m_t_limit->stamina_max = level.MaxStamina;
+  const auto* const level = LevelAt(character.character_id, character.exp);
+  if (!level) return;
+  character.level = level->Level;
+  tables.m_t_limit->stamina_max = level->MaxStamina;
+}
+
+void Player::TrainParty(std::int64_t amount) {
+  for (const int id : tables.m_t_companion_hunt_group->selected_character_ids) {
+    t_companion* const companion = Find(tables.m_t_companion_List, &t_companion::character_id, id);
+    if (!companion) continue;
+    companion->exp += amount;
+    if (const auto* const level = LevelAt(id, companion->exp)) companion->level = level->Level;
   }
+}
+
+const TBL::LevelTable::Character* Player::LevelAt(int characterId, std::int64_t exp) const {
+  const TBL::LevelTable::Character* reached = nullptr;
+  for (const auto& level : data.All<TBL::LevelTable::Character>()) {
+    if (level.character_id == characterId && level.MinExp <= exp) reached = &level;
+  }
+  return reached;
 }
 
 void Player::RestoreStamina() {

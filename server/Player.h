@@ -5,6 +5,7 @@
 #include "protocol/PlayerState.h"
 #include "server/GameData.h"
 #include "server/Rows.h"
+#include "tables/LevelTable.h"
 
 // A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
 // changed in part: whoever calls works on a copy.
@@ -27,6 +28,7 @@ class Player {
   // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
   void Give(int itemId, std::int64_t count);
   void GiveExperience(std::int64_t amount);
+  void TrainParty(std::int64_t amount);         // the companions that hunt with the character
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
   void OfferQuest(int id);
@@ -46,6 +48,7 @@ class Player {
   const DateTime now = DateTime::Now();
 
  private:
+  const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;
   void AddItem(int itemId, int count);
   void BeginDay();
   void LearnSkills(std::span<const int> ids);

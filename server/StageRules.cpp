@@ -74,27 +74,30 @@ static void CountKills(Player& player, int waveGroup) {
 // What a won stage gives, each time.
 struct Spoils {
   int gold, exp;
-  List<int> drops, classRewards;  // by their rows
+  List<int> drops;  // by their rows
 };
-
-static List<int> RollClassRewards(Player& player, int group) {
-  List<int> rewards;
-  for (const auto& row : player.data.All<TBL::HuntTable::ClassRewards>()) {
-    const bool isForClass = row.Class_Type == 0 || row.Class_Type == player.Class();
-    if (row.ClassReward_Group != group || !isForClass) continue;
-    if (player.random.Between(0, 100) >= row.Expectation_Value) continue;
-    player.Give(row.Item_ID, row.Item_Quantity);
-    rewards.Items().push_back(row.ClassReward_Item);
-  }
-  return rewards;
-}
 
 static Spoils Win(Player& player, const MonsterHunt& stage) {
   CountKills(player, stage.WaveGroupID);
   player.Give(kGoldItem, stage.Hunt_Reward_Gold);
   player.GiveExperience(stage.Hunt_Reward_Exp);
-  return {stage.Hunt_Reward_Gold, stage.Hunt_Reward_Exp, player.DropFrom(stage.Hunt_Reward),
-          RollClassRewards(player, stage.Class_Reward[0])};
+  player.TrainParty(stage.Hunt_Reward_Exp);
+  return {stage.Hunt_Reward_Gold, stage.Hunt_Reward_Exp, player.DropFrom(stage.Hunt_Reward)};
+}
+
+// The first clear brings something for the player's class.
+static List<int> ClearFirst(Player& player, const MonsterHunt& stage) {
+  List<int> rewards;
+  if (player.HasCleared(stage.HuntGroup)) return rewards;
+  Add(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, stage.HuntGroup);
+  FindOrAdd(player.tables.m_t_alarm_dictionary_hunt_List, &t_alarm_dictionary_hunt::hunt_group, stage.HuntGroup);
+  for (const auto& row : player.data.All<TBL::HuntTable::ClassRewards>()) {
+    const bool isForClass = row.Class_Type == 0 || row.Class_Type == player.Class();
+    if (row.ClassReward_Group != stage.Class_Reward[0] || !isForClass) continue;
+    player.Give(row.Item_ID, row.Item_Quantity);
+    rewards.Items().push_back(row.ClassReward_Item);
+  }
+  return rewards;
 }
 
 // Those that ask for this stage, as many as a day allows. Others take their places.
@@ -124,13 +127,13 @@ static void End(Player& player, const SingleGameEnd::In& in, SingleGameEnd::Out&
   if (in.game_result != GameSlice::eGameResult::GameResult_Win) return;
   const MonsterHunt& stage = player.data.Get<MonsterHunt>(game.hunt_group);
   game.clear_point = std::clamp(in.clear_point, 0, 3);
-  auto& cleared = FindOrAdd(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, game.hunt_group);
+  out.class_reward_list = ClearFirst(player, stage);
+  auto& cleared = Get(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, game.hunt_group);
   cleared.clear_point = std::max(cleared.clear_point, game.clear_point);
   const Spoils spoils = Win(player, stage);
   out.reward_gold = spoils.gold;
   out.reward_exp = spoils.exp;
   out.drop_list = spoils.drops;
-  out.class_reward_list = spoils.classRewards;
   out.hunt_complete_list = CompleteMissions(player, stage.HuntGroup);
   out.out_score = ScoreOf(stage, game.clear_point);
 }
@@ -161,10 +164,6 @@ static void ClearWithTickets(Player& player, const SingleGameMoppingUpTicket::In
     for (const int drop : spoils.drops) {
       const auto& row = player.data.Get<TBL::DropgroupTable::Dropgroup>(drop);
       Add(items, &GameSlice::RewardItem::item_id, row.Item_ID).item_count = row.Item_quantity;
-    }
-    for (const int reward : spoils.classRewards) {
-      const auto& row = player.data.Get<TBL::HuntTable::ClassRewards>(reward);
-      Add(items, &GameSlice::RewardItem::item_id, row.Item_ID).item_count = row.Item_Quantity;
     }
   }
   out.hunt_complete_list = CompleteMissions(player, in.hunt_group);

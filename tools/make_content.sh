@@ -34,7 +34,9 @@ sounds() {
   (cd "$to/resources/Sounds" && mv click.wav victory.wav defeat.wav "$to/builtin/Sounds")
 }
 fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
-make models "$(ls tools/models/*.py | grep -v make_sounds)"
+townsfolk() { python3 tools/models/make_townsfolk.py "$to/resources"; }
+make models "$(ls tools/models/*.py | grep -v 'make_sounds\|make_townsfolk')"
+make townsfolk "tools/models/make_townsfolk.py tools/models/people.py tools/models/shapes.py"
 # After the models, which begin by emptying folders.
 cp -ru --preserve=timestamps content/. "$to"
 mv "$to/texts.new" "$to/texts"

@@ -73,6 +73,9 @@ std::string Usage() {
       "  --picture FILE   saves the last frame as PNG, in the size of --set screen=...; without a display it needs\n"
       "                   SDL_VIDEODRIVER=offscreen in the environment\n"
       "  --tour           plays a day with a new character, and ends\n"
+      "  --play STAGE     a new character fights a stage, such as 10101, on auto battle as fast as it goes, and ends;\n"
+      "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
+      "  --seed N         begins the battle with the same random numbers\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
       "  --set KEY=VALUE  sets one of:\n";
@@ -91,6 +94,11 @@ Options ReadOptions(int count, const char* const* arguments) {
       if (++i == count) throw std::invalid_argument(fmt::format("{} needs a value. Try --help.", argument));
       return arguments[i];
     };
+    const auto number = [&]<class T>() {
+      const auto read = Numbers::Read<T>(value());
+      if (!read || *read < 0) throw std::invalid_argument(fmt::format("{} needs a whole number.", argument));
+      return *read;
+    };
     if (argument == "--headless") {
       options.headless = true;
     } else if (argument == "--tour") {
@@ -106,8 +114,11 @@ Options ReadOptions(int count, const char* const* arguments) {
     } else if (argument == "--server") {
       options.server = value();
     } else if (argument == "--frames") {
-      options.frames = Numbers::Read<long>(value());
-      if (!options.frames || *options.frames < 0) throw std::invalid_argument("--frames needs a whole number.");
+      options.frames = number.operator()<long>();
+    } else if (argument == "--play") {
+      options.play = number.operator()<int>();
+    } else if (argument == "--seed") {
+      options.seed = number.operator()<int>();
     } else if (argument == "--set") {
       const std::string_view setting = value();
       const std::size_t equals = setting.find('=');
@@ -117,8 +128,9 @@ Options ReadOptions(int count, const char* const* arguments) {
       throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
     }
   }
-  if (options.tour && (!options.headless || !options.server.empty())) {
-    throw std::invalid_argument("--tour plays on the stand-in server alone: it needs --headless, and no --server.");
+  if ((options.tour || options.play) && (!options.headless || !options.server.empty())) {
+    throw std::invalid_argument(
+        "--tour and --play play on the stand-in server alone: they need --headless, and no --server.");
   }
   return options;
 }

@@ -16,7 +16,9 @@ struct Options {
   bool tour = false;
   bool help = false;
   bool gallery = false;
-  std::string scene;           // to walk about in
+  std::string scene;        // to walk about in
+  std::optional<int> play;  // the stage to fight
+  std::optional<int> seed;
   std::string picture;         // the file for the last frame
   std::string server;          // the address of the version document; empty for the stand-in server's
   std::optional<long> frames;  // without it the client runs until it is told to stop

@@ -58,7 +58,7 @@ static Task LogIn() {
 }
 
 // Signs the account's first character in, and makes one where there is none.
-static Task SignInCharacter() {
+static Task SignInCharacter(int newCharacter) {
   NetworkManager& network = *Global::NetworkManager();
   DataManager& data = *Global::DataManager();
   const auto isDone = [] { return !Global::NetworkManager()->IsNotworkProcessing(); };
@@ -67,7 +67,7 @@ static Task SignInCharacter() {
   co_await Until(isDone);
   if (!*isListed) throw std::runtime_error("The game server doesn't tell the account's characters.");
   if (data.DisplayGameServerInfos.empty()) {
-    network.RequestCreateCharacter(1, "Mina", {}, network.GetLogInfo(), {}, Report());
+    network.RequestCreateCharacter(newCharacter, "Mina", {}, network.GetLogInfo(), {}, Report());
     co_await Until(isDone);
   }
   if (data.DisplayGameServerInfos.empty()) throw std::runtime_error("The account has no character.");
@@ -79,11 +79,11 @@ static Task SignInCharacter() {
   LogMessage(fmt::format("{} is signed in.", data.GameDataTable()->nick_name));
 }
 
-Task SignIn(std::string versionUrl) {
+Task SignIn(std::string versionUrl, int newCharacter) {
   co_await FindServer(versionUrl);
   co_await LogInOnPlatform();
   co_await LogIn();
-  co_await SignInCharacter();
+  co_await SignInCharacter(newCharacter);
 }
 
 // Frames until the present request has ended.

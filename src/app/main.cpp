@@ -3,9 +3,11 @@
 #include "app/Managers.h"
 #include "app/OpenGame.h"
 #include "app/Options.h"
+#include "app/PlayStage.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
 #include "app/VisitScene.h"
+#include "core/IngameTestManagerSetting.h"
 #include "engine/Template.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
@@ -54,28 +56,40 @@ struct StandIns {
   }
 };
 
-// Goes on with the game, or plays a day and then ends the client by setting its exit code. So does whatever fails.
-Task Begin(std::string versionUrl, std::string scene, bool isTour, std::shared_ptr<std::optional<int>> exitCode) {
+// How the client's run goes on.
+struct Course {
+  std::optional<int> exitCode;                                       // ends it
+  std::shared_ptr<bool> isHurrying = std::make_shared<bool>(false);  // frames follow each other at once
+};
+
+int ChosenCharacter() { return Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All)->ChrClass; }
+
+// Goes on with the game, or plays a day or a stage and then ends the client. So does whatever fails.
+Task Begin(std::string versionUrl, Options options, std::shared_ptr<Course> course) {
   try {
     co_await FetchContent(versionUrl);
-    co_await SignIn(versionUrl);
-    if (!scene.empty()) co_await VisitScene(scene);
-    if (isTour) {
-      co_await PlayDay();
-      *exitCode = 0;
-    }
+    co_await SignIn(versionUrl, std::max(1, ChosenCharacter()));
+    if (!options.scene.empty()) co_await VisitScene(options.scene);
+    if (options.tour) co_await PlayDay();
+    if (options.play) co_await PlayStage({*options.play, options.seed}, course->isHurrying);
+    if (options.tour || options.play) course->exitCode = 0;
   } catch (const std::exception& failure) {
     LogError(failure.what());
-    *exitCode = 1;
+    course->exitCode = 1;
   }
 }
 
 // Frames at the target rate, each told how long the last one took.
-void RunFrames(World& world, Face* face, std::optional<long> frames, const std::optional<int>& exitCode) {
+void RunFrames(World& world, Face* face, std::optional<long> frames, const Course& course) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
   Time::time_point last = Time::now(), next = last;
-  for (long frame = 0; !isToldToStop && !exitCode && frame != frames; ++frame) {
+  for (long frame = 0; !isToldToStop && !course.exitCode && frame != frames; ++frame) {
+    if (*course.isHurrying) {
+      world.RunFrame(1.0 / 60);
+      next = last = Time::now();
+      continue;
+    }
     const Time::time_point now = Time::now();
     if (face && !face->BeginFrame()) return;
     world.RunFrame(Seconds(now - last).count());
@@ -110,12 +124,12 @@ int Run(const Options& options) {
   });
   std::optional<StandIns> standIns;
   if (options.server.empty() && !options.gallery) {
-    standIns.emplace(options.tour ? "" : Files().dataFolder + "/StandInAccount");
+    standIns.emplace(options.tour || options.play ? "" : Files().dataFolder + "/StandInAccount");
   }
   std::optional<Face> face;
   if (!options.headless) face.emplace(options.picture);
   world.RunFrame(0);
-  const auto exitCode = std::make_shared<std::optional<int>>();
+  const auto course = std::make_shared<Course>();
   Task game;
   if (Global::IsInitialised()) {
     Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
@@ -124,12 +138,12 @@ int Run(const Options& options) {
     if (options.gallery) {
       Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
     } else if (options.headless || !options.scene.empty()) {
-      game = Global::StartCoroutine(Begin(versionUrl, options.scene, options.tour, exitCode));
+      game = Global::StartCoroutine(Begin(versionUrl, options, course));
     } else {
       OpenGame(versionUrl);
     }
   }
-  RunFrames(world, face ? &*face : nullptr, options.frames, *exitCode);
+  RunFrames(world, face ? &*face : nullptr, options.frames, *course);
   game.Stop();  // else it would go on while the character signs out
   SignOut();
   const bool hasStarted = world.time.frame == 0 || Global::IsInitialised();
@@ -138,7 +152,7 @@ int Run(const Options& options) {
   if (!hasStarted) {
     LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
   }
-  return hasStarted ? exitCode->value_or(options.tour ? 1 : 0) : 1;
+  return hasStarted ? course->exitCode.value_or(options.tour || options.play ? 1 : 0) : 1;
 }
 
 }  // namespace

@@ -4,20 +4,44 @@
 #include <cstdint>
 #include <memory>
 
+enum class IngameBattleType : std::int32_t;
+
 namespace Database::game {
 struct GameTables;
 }
 namespace GameSlice {
+struct CompanionBattleResultInfo;
+struct DisplayGameTables;
+struct RaidBattleResultInfo;
 struct RewardListItem;
 struct TicketRewardItem;
+enum class eGameResult : std::int32_t;
 }  // namespace GameSlice
-namespace TBL::HuntTable {
+namespace TBL {
+namespace HuntTable {
 struct MonsterHunt;
 }
+namespace MonsterAssaultTable {
+struct DailyDungeon;
+struct InfiniteDungeon;
+struct MonsterDen;
+}  // namespace MonsterAssaultTable
+}  // namespace TBL
 
-// What a battle has brought, for the screens that show it. The requests that settle battles fill this in.
+// How a battle ended and what it has brought. The battle's page makes it, the requests that settle battles fill it in,
+// and the screens after the battle read it: by then nothing else knows which battle it was.
 struct BattleResultData {
+  IngameBattleType BattleType{};
+  GameSlice::eGameResult GameResult{1};                                // won
+  float BattleElapsedTime = 0;                                         // seconds
+  List<std::shared_ptr<GameSlice::DisplayGameTables>> MatchedPalyers;  // who was in the room when it began
+
+  // Which battle it was; the others are none.
   std::shared_ptr<const TBL::HuntTable::MonsterHunt> Tbl_MonsterHunt;
+  std::shared_ptr<const TBL::MonsterAssaultTable::InfiniteDungeon> tbl_InfiniteDungeon;
+  std::shared_ptr<const TBL::MonsterAssaultTable::DailyDungeon> tbl_DailyDungeon;
+  std::shared_ptr<const TBL::MonsterAssaultTable::MonsterDen> tbl_MonsterDen;
+  bool infinity_isInvasion = false;
   std::shared_ptr<Database::game::GameTables> before_GameTables;  // the player's state before the battle
 
   List<std::int32_t> dropitemids;
@@ -25,6 +49,7 @@ struct BattleResultData {
   List<std::int32_t> huntMissionList;                                 // those that it has completed
   List<std::shared_ptr<GameSlice::TicketRewardItem>> rewardItemInfo;  // of each turn that was bought with a ticket
   List<std::shared_ptr<GameSlice::RewardListItem>> rewardList;
+  List<std::shared_ptr<GameSlice::RaidBattleResultInfo>> raid_battle_result_list;  // of each player of a party raid
   int resultGold = 0;
   int resultExp = 0;
   int huntRankScore = 0;
@@ -34,4 +59,10 @@ struct BattleResultData {
   int previousRank = -1;
   int addArenaPoint = 0;
   int addScore = 0;
+
+  // Of a companion battle.
+  int _killCount = 0;
+  std::shared_ptr<GameSlice::CompanionBattleResultInfo> resultInfo;
+
+  void Init() { *this = {}; }  // for the next battle
 };

@@ -7,4 +7,5 @@ class NetworkGameSessionProxy : public Component {
   virtual void InitSessionProxy() = 0;
   virtual void ConnectNetworkManager() = 0;
   virtual void CloseSession() = 0;
+  virtual void RequestGiveup() {}  // asks the room to end the battle as lost; no room can do that yet
 };

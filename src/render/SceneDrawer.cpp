@@ -23,6 +23,8 @@ std::string ReadFile(const std::string& path) {
 
 glm::vec3 Glm(const Engine::Vector3& v) { return {v.x, v.y, v.z}; }
 
+constexpr int kDetailOfLines = 300;  // weak devices draw no outlines
+
 // What hides much comes first: bodies, their lines, the ground, the sky, and then what shines through.
 int PlaceOf(const Material& material) {
   if (material.blend != Blend::Opaque) return 3;
@@ -199,13 +201,15 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   std::vector<Render::Draw> casting;
   for (const Ref<Engine::Renderer>& renderer : World::Current().renderState.renderers) {
     if (!renderer || !renderer->ShownMesh() || !(camera.layers >> (renderer->Host()->Layer() & 31) & 1)) continue;
-    const bool isSeen = camera.Sees(renderer->WorldBounds());
+    const bool isSeen = camera.Sees(renderer->WorldBounds(), renderer->Host()->Layer());
     if (!isSeen && !(camera.hasBackdrop && renderer->castsShadows)) continue;
     const Seen& seen = all.emplace_back(See(*renderer));
     const Values* own = OwnValues(*renderer);
+    const int device = Engine::RenderState().maximumShaderDetail;
+    const int detail = renderer->maximumDetail < 0 ? device : std::min(device, renderer->maximumDetail);
     bool isFirst = true;
     for (const Ref<Engine::Material>& material : renderer->sharedMaterials) {
-      if (!material) continue;
+      if (!material || (material->showsBacks && detail < kDetailOfLines)) continue;
       const Material& converted = Convert(material);
       const Render::Draw draw{seen.mesh, &converted, own, seen.world, seen.bones};
       if (isSeen) entries.push_back({PlaceOf(converted), draw});

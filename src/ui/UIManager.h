@@ -2,6 +2,7 @@
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/widgets/Box.h"
+#include "network/RequestTypes.h"
 #include "protocol/Battles.h"
 #include "protocol/Matches.h"
 #include "protocol/ResultCodes.h"
@@ -43,6 +44,7 @@ class UIManager : public GlobalManager<UIManagerSetting> {
                int fontsize = 32);
   // What a failed request says; the action follows its confirmation.
   void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
+  RequestFailed ShowFailure();       // the same, for a request to call
   void ShowToast(std::string text);  // for three seconds
   // The player can't pay: offers the shop that sells what is missing.
   void OfferShop(std::string widgetPath, int category);

@@ -21,6 +21,7 @@
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/SkillIcon.h"
 #include "ui/lists/ScrollList.h"
+#include "ui/lists/SlideSection.h"
 #include "ui/messages/CountSliderPopup.h"
 #include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
@@ -60,6 +61,7 @@ void RegisterUITypes() {
   RegisterComponent<DynamicListElement>();
   RegisterComponent<BaseScrollItem, DynamicListElement>();
   RegisterComponent<DynamicListGrid, LongList>();
+  RegisterComponent<SlideSection, Widget, PointerHandler>();
 
   RegisterComponent<ItemIcon>();
   RegisterComponent<PromotionGrade>();
@@ -67,6 +69,7 @@ void RegisterUITypes() {
   RegisterComponent<ExtendSkillIcon, SkillIcon>();
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
+  RegisterComponent<CompanionPortrait, CompanionIcon, CharacterThumbnail>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
   RegisterComponent<CharacterStatInfoElement>();
@@ -78,6 +81,7 @@ void RegisterUITypes() {
   RegisterComponent<DetailViewerWidget, Widget>();
 
   RegisterComponent<RewardItemElement>();
+  RegisterComponent<RewardItemPicture, RewardItemElement>();
   RegisterComponent<RewardItemUIModule>();
 
   RegisterComponent<LoadingWidget, Widget>();

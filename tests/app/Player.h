@@ -19,8 +19,8 @@
 // A client with its stand-in servers, from the splash on, and a player who sees its screens and touches them.
 class Player {
  public:
-  // `built` is the folder of the content as clients get it.
-  explicit Player(std::string built)
+  // `built` is the folder of the content as clients get it: beside this program.
+  explicit Player(std::string built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data")
       : account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true}),
         content(built + "/server"),
         folder_(std::filesystem::temp_directory_path() / ("client-player-" + std::to_string(getpid()))),

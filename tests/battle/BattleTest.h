@@ -40,11 +40,12 @@ class BattleTest : public testing::Test {
     AddBundle("Scenes", places);
     AddBundle("Music", {{"Battle", Bundle::Template, R"({"name": "Battle"})"}});
     std::vector<Bundle::Entry> sounds;  // of blades and feet
-    for (const char* file : {"swing.wav", "Step.json", "step1.wav", "step2.wav", "step3.wav"}) {
+    for (const char* file : {"hit.wav", "swing.wav", "Step.json", "step1.wav", "step2.wav", "step3.wav"}) {
       const auto path = std::filesystem::path(CONTENT_FOLDER "/resources/Sounds") / file;
       sounds.push_back(ReadAsset(path.stem(), path));
     }
     AddBundle("Sounds", sounds);
+    AddBundle("Effects", {ReadAsset("HitSpark", CONTENT_FOLDER "/resources/Effects/HitSpark.json")});
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

@@ -6,6 +6,7 @@
 #include "battle/buffs/BuffKinds.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/hits/BodyCollider.h"
+#include "battle/level/IngameSetting.h"
 #include "battle/stats/CombatPower.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/physics/Layers.h"
@@ -33,6 +34,7 @@ class BuffsTest : public BattleTest {
     foe->characterTeam = CharacterTeam::RedTeam;
     Level::IngameManager()->PlayerCharacter = hero;
     Level::IngameManager()->SetIsInBattle(true);
+    CurrentIngameSetting().IsMultiPlayerGame = true;  // no death ends the battle
   }
 
   template <class Kind>

@@ -14,7 +14,7 @@ class FightTest : public BeachTest {
       character->AiController->Initialize();
       Global::StartCoroutine(character->AiController->SelectFirstBattlePhase(false));
     }
-    Level::IngameManager()->SetActiveCharacterAIs(true);
+    for (const Ref<Character>& character : {hero, crab}) SetEnabled(character->AiController, true);
   }
 };
 

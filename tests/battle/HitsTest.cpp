@@ -231,6 +231,10 @@ TEST_F(HitsTest, WhatCanBreakBreaksUnderTheHeroesBlade) {
   crate->SetPosition(hero->Host()->Position() + Vector3{0, 0.5f, -1.5f});
   crate->Add<BoxCollider>();
   const auto fracture = crate->Add<FractureObject>();
+  fracture->useFractureAttack = true;  // it is full of powder
+  fracture->fractureAttack = 205;
+  fracture->fractureAttackCollider = SceneObject::Create("Powder", crate)->Add<AttackCollider>();
+  crab->Host()->SetPosition(crate->Position() + Vector3{2, -0.5f, 0});
   Run(0.04);
   const Ref<AttackCollider> blade = MakeWeapon(hero, {0, 0.5f, -1.2f});
   blade->SetCurrentAttack(MakeAttack(hero, 201));
@@ -238,6 +242,7 @@ TEST_F(HitsTest, WhatCanBreakBreaksUnderTheHeroesBlade) {
   Run(0.04);
   EXPECT_EQ(fracture->HasFractured(), hero->Battle->isEnableFractureAction);
   EXPECT_TRUE(fracture->HasFractured());
+  EXPECT_LT(crab->Battle->HealthPoint(), crab->Battle->MaxHealthPoint());
 }
 
 TEST_F(HitsTest, ABoomerangGoesOutOnTheLeftAndComesBackOnTheRight) {

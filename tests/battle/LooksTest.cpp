@@ -1,10 +1,14 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/MotionStates.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/appearance/TrailEffect.h"
 #include "battle/hits/AttackCollider.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/hits/DestructableBody.h"
 #include "battle/movement/CharacterMovement.h"
 #include "core/SoundObject.h"
+#include "engine/graphics/Renderer.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
@@ -22,6 +26,79 @@ TEST_F(LooksTest, ABladeLeavesATrailWhileItsBlowFalls) {
   EXPECT_TRUE(sabre->trailEffect->Host()->Get<AudioSource>()->IsPlaying());
   Run(1.5);
   EXPECT_FALSE(sabre->trailEffect->IsActive());
+}
+
+TEST_F(LooksTest, ANewerPartOvertakesOneThatStillLoads) {
+  for (const char* part : {"Characters/Melee/Melee_Body_002", "Characters/Melee/Melee_Body_003"})
+    Global::StartCoroutine(hero->Part->SetCharacterPart("Body", part, 0));
+  Run(0.5);
+  std::set<std::string> worn;
+  for (const CharacterPartInfo& part : hero->Part->characterPartInfos) worn.insert(part.partObject->Name());
+  EXPECT_TRUE(worn.contains("Melee_Body_003(Clone)"));
+  EXPECT_EQ(worn.size(), 3u) << "a face, hair and one body";
+}
+
+TEST_F(LooksTest, TheLampOfTheLampEaterFallsOffAndGrowsBack) {
+  AddContent("Monsters/LampEater", true);
+  const auto given = AskMonster(1008, 310);
+  RunUntil([&] { return given->count > 0; });
+  const Ref<Character> eater = given->character;
+  Enter(eater, CharacterTeam::RedTeam, Level::IngameManager()->RedTeamSpawnPoint);
+  const Ref<BodyCollider> lamp = eater->Battle->partBodyColliders.at(0);
+  ASSERT_EQ(lamp->DestructableBodies.size(), 1u);
+  const Ref<Renderer> shown = lamp->DestructableBodies[0]->Host()->Get<Renderer>();
+  eater->Battle->SetWeakPoints("Lamp");
+  lamp->SelfDamage(hero, lamp->MaxHealthPoint());
+  RunUntil([&] { return !shown->IsEnabled(); });
+  const Ref<DestructedBody> debris = FindInScenes<DestructedBody>();
+  ASSERT_TRUE(debris);
+  const float height = debris->Host()->Position().y;
+  Run(1);
+  EXPECT_LT(debris->Host()->Position().y, height - 1);
+  lamp->healthPointRestoreRatioSpeed = 10;
+  Run(0.5);
+  EXPECT_TRUE(shown->IsEnabled());
+}
+
+// As viewers do that show a model by itself.
+TEST_F(LooksTest, ACopyOfADressedCharacterWearsTheSame) {
+  const auto count = [](const Ref<Character>& character) {
+    int seen = 0;
+    for (const auto& renderer : character->Host()->GetAllBelow<SkinnedRenderer>()) {
+      const bool hasBones = std::ranges::all_of(
+          renderer->bones, [&](const Ref<SceneObject>& bone) { return bone && bone->IsBelow(*character->Host()); });
+      seen += renderer->IsActiveAndEnabled() && renderer->mesh && hasBones ? 1 : 0;
+    }
+    return seen;
+  };
+  ASSERT_GE(count(hero), 3);
+  const Ref<SceneObject> copy = Instantiate(hero->Host());
+  EXPECT_EQ(copy->Get<Character>()->characterTableIDX, 2) << "screens place it by its row";
+  EXPECT_EQ(count(copy->Get<Character>()), count(hero));
+  Run(0.5);
+  EXPECT_EQ(count(copy->Get<Character>()), count(hero));
+}
+
+// Enters and leaves states as an animator does: the new one comes first.
+class Inside : public StateMachineBehaviorBase {
+ public:
+  int entered = 0, left = 0;
+
+ private:
+  void OnStateMachineEnterQH(Animator&, int) override { ++entered; }
+  void OnStateMachineExitQH(Animator&, int) override { ++left; }
+};
+
+TEST_F(LooksTest, AMachineIsEnteredAndLeftOnceForAllItsStates) {
+  Animator& animator = *hero->Animation->BaseAnimator;
+  Inside machine;
+  machine.OnStateEnter(animator, {}, 0);
+  machine.OnStateEnter(animator, {}, 0);
+  machine.OnStateExit(animator, {}, 0);
+  EXPECT_EQ(machine.entered, 1);
+  EXPECT_EQ(machine.left, 0);
+  machine.OnStateExit(animator, {}, 0);
+  EXPECT_EQ(machine.left, 1);
 }
 
 TEST_F(LooksTest, FeetAreHeard) {

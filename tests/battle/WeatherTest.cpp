@@ -139,6 +139,7 @@ TEST_F(WeatherTest, AChangeWithinAChangeGoesOnFromThere) {
 
 TEST_F(WeatherTest, ThunderFlashesAndLeavesThePictureAsItWas) {
   environment->weatherExchangeInterval = 0;
+  Run(0.1);
   weather->SetWeatherParamWithType(WeatherParamsType::Rain, 0);
   int flashes = 0;
   for (int frame = 0; frame < 50 * 120; ++frame) {

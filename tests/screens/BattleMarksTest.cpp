@@ -6,6 +6,8 @@
 #include "screens/battle/TextEffectManager.h"
 #include "tests/screens/BattleDisplay.h"
 
+#include <numbers>
+
 namespace {
 
 // The player at the origin, seen from behind.
@@ -62,6 +64,19 @@ TEST_F(BattleMarksTest, GaugesFloatOverEnemiesThatAreSeenAndNotAimedAt) {
   nearest->Battle->IsDeathState = true;
   Run(0.04);
   EXPECT_FALSE(HasGauge(nearest));
+}
+
+TEST_F(BattleMarksTest, ArrowsPointOutwards) {
+  const Ref<Character> left = MakeEnemy({-9, 0.05f, -3.7f}), behind = MakeEnemy({1.3f, 0.05f, -10});
+  const auto angleOf = [this](const Ref<Character>& character) {
+    const auto mark = display->GetBelow<CharacterIndicatorManagerWidget>()->GetWidget(character.Id());
+    return std::lround(
+        2 *
+        std::atan2(mark->indicatorImage->Host()->LocalRotation().z, mark->indicatorImage->Host()->LocalRotation().w) *
+        180 / std::numbers::pi);
+  };
+  EXPECT_EQ(angleOf(left), 90);
+  EXPECT_EQ(angleOf(behind), 180);
 }
 
 TEST_F(BattleMarksTest, NumbersOfOneMomentStandClearOfEachOther) {

@@ -1,6 +1,8 @@
 #include "tools/looks/Stage.h"
 
 #include "app/Managers.h"
+#include "battle/actions/ActionHelpers.h"
+#include "battle/actions/CharacterBattle.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterManager.h"
 #include "battle/level/Level.h"
@@ -11,6 +13,8 @@
 #include "engine/Template.h"
 #include "engine/graphics/Camera.h"
 #include "tables/AiMonsterInfoTable.h"
+#include "tables/CharacterTable.h"
+#include "tables/MonsterTable.h"
 #include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
 
@@ -93,7 +97,8 @@ Ref<Character> Stage::AddMonster(int id, float x, float z, float turn) {
   const auto made = std::make_shared<std::pair<Ref<Character>, bool>>();
   const CharacterManager::Give give{Global::CharacterManager(),
                                     [made](const Ref<Character>& one) { *made = {one, true}; }};
-  Global::StartCoroutine(Global::CharacterManager()->GetMonsterObject(id, 101, give));
+  const auto row = TBL::MonsterTable::Monster::Find(id);
+  Global::StartCoroutine(Global::CharacterManager()->GetMonsterObject(id, row ? row->Summon_Stat_ID : 101, give));
   RunUntil([&] { return made->second; });
   return Enter(made->first, CharacterTeam::RedTeam, x, z, turn);
 }
@@ -104,7 +109,11 @@ Ref<Character> Stage::Enter(const Ref<Character>& character, CharacterTeam team,
   SetActive(character, true);
   character->Host()->SetPosition(middle_ + Vector3{x, 0, z});
   character->Host()->SetRotation(FromEuler({0, turn, 0}));
+  if (const auto row = TBL::CharacterTable::Character::Find(character->characterTableIDX)) {
+    SkillInfoHelper::Create(*character, row->Skill_Info);
+  }
   character->InitializeForIngame();
+  character->Battle->InitializeBattleState();
   if (team == CharacterTeam::RedTeam) {
     battle().EnemySummons.push_back(character);
   } else if (!battle().PlayerCharacter) {

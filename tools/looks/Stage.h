@@ -27,6 +27,7 @@ class Stage {
   Ref<Character> Add(const CharacterRequest& request, float x, float z = 0, float turn = 180);
   Ref<Character> AddMonster(int id, float x, float z = 0, float turn = 180);
 
+  const Vector3& middle() const { return middle_; }
   void Look(const Vector3& from, const Vector3& at, float lens = 35);
   Render::Picture Picture();
   void Save(const Render::Picture& picture, const std::string& name) const;

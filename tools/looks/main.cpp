@@ -3,16 +3,22 @@
 // weather, "clips:2" all motions of character 2.
 // It needs no display.
 #include "battle/actions/CharacterBattle.h"
+#include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/environment/UpdateEnvironment.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/movement/CharacterMovement.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "engine/Template.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/physics/CharacterController.h"
+#include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
 #include "tables/HuntTable.h"
+#include "tables/ItemTable.h"
 #include "tables/MonsterTable.h"
 #include "tools/looks/Stage.h"
 
@@ -58,12 +64,17 @@ void ShowRow(Stage& stage, const std::string& name, float wide, std::size_t coun
   stage.Shoot(name);
 }
 
+void Rest(const Character& character) {
+  character.Animation->SetAnimatorBool(NameHash("BattleIdle"), false, false);
+  character.Animation->SetAnimatorTrigger(NameHash("PeaceIdle"), false);
+}
+
 // Standing ready, and at rest as on screens.
 void ShowPeople(Stage& stage, const std::string& name, bool isCompanions, bool isResting) {
   const std::vector<int> ids = People(isCompanions);
   ShowRow(stage, name, 1.3f, ids.size(), [&](std::size_t i, float x) {
     const Ref<Character> one = stage.Add(Request(ids[i]), x);
-    if (isResting) one->Animation->SetAnimatorTrigger(NameHash("PeaceIdle"), false);
+    if (isResting) Rest(*one);
   });
 }
 
@@ -73,17 +84,172 @@ void ShowMonsters(Stage& stage, const std::string& name, bool isBosses) {
   ShowRow(stage, name, isBosses ? 5.f : 2.f, ids.size(), add, isBosses ? 2.5f : 0.8f);
 }
 
-// A blow, every 0.05 seconds.
-void ShowBlow(Stage& stage, const std::string& name, int id) {
-  const Ref<Character> hero = stage.Add(Request(id), -0.6f, 0, 90);
-  stage.AddMonster(1001, 0.6f, 0, -90);
-  stage.Look({1.5f, 1.6f, -4}, {0, 0.8f, 0});
-  stage.Run(1);
-  hero->Battle->RunAttack("MeleeAttack", true);
-  Sheet sheet(4, 2, 2);
-  for (int i = 1; i <= 8; ++i) {
-    stage.Run(0.05f);
+// What happens from now on, a picture every so many seconds.
+void ShowCourse(Stage& stage, const std::string& name, float every, const std::function<void()>& step = [] {}) {
+  Sheet sheet(4, 4, 3);
+  for (int i = 0; i < 16; ++i) {
+    step();
+    stage.Run(every);
     sheet.Add(stage.Picture());
+  }
+  stage.Save(sheet.picture(), name);
+}
+
+// A combo, a shot or a skill, against somebody who stands so far away. Whoever holds the button strikes again.
+struct Action {
+  std::string name;
+  int id, victim;
+  float distance;
+  std::string trigger;
+  bool isSkill = false;
+  float every = 0.06f;
+};
+
+void ShowAction(Stage& stage, const Action& action) {
+  const float half = action.distance / 2;
+  const Ref<Character> hero = stage.Add(Request(action.id), -half, 0, 90);
+  const Ref<Character> victim = stage.AddMonster(action.victim, half, 0, -90);
+  hero->SetTargetCharacter(victim);
+  hero->Battle->SetTargetBodyCollider(victim->Battle->TargetEnableBodyColliders().front());
+  stage.Look({half * 0.4f, 1.4f + half * 0.4f, -2.6f - half * 1.7f}, {0, 0.9f, 0}, 37);
+  stage.Run(1);
+  hero->Battle->SetMana(hero->Battle->MaxMana());
+  hero->Battle->SetSkillPoint(hero->Battle->MaxSkillPoint());
+  if (action.isSkill) hero->Battle->UseSkill(hero->Battle->FindSkill(action.trigger), {1, 0, 0}, true);
+  ShowCourse(stage, action.name, action.every, [&] {
+    if (!action.isSkill) hero->Battle->RunAttack(action.trigger, false);
+  });
+}
+
+const Action actions[] = {
+    {"combo", 2, 1006, 1.6f, "MeleeAttack", false, 0.1f},
+    {"hammer", 1, 1004, 1.6f, "MeleeAttack", false, 0.1f},
+    {"volley", 3, 1006, 6, "RangeAttack", false, 0.1f},
+    {"water", 4, 1006, 6, "RangeAttack", false, 0.1f},
+    {"rush", 2, 1006, 2.4f, "Skill1", true},
+    {"whirl", 2, 1004, 1.6f, "Skill2", true},
+    {"rain", 3, 1006, 6, "Skill2", true, 0.12f},
+    {"wave", 4, 1006, 5, "Skill1", true, 0.1f},
+    {"explosion", 2, 1004, 2, "UltraSkill", true, 0.1f},
+};
+
+// Everybody fights as he likes: a picture every two seconds, and in words what each one does.
+void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& enemies) {
+  std::vector<Ref<Character>> all{stage.Add(Request(2), 0, -3, 0), stage.Add(Request(104), -1.5f, -4, 0),
+                                  stage.Add(Request(103), 1.5f, -4, 0)};
+  for (std::size_t i = 0; i < enemies.size(); ++i) {
+    all.push_back(stage.AddMonster(enemies[i], 2 * static_cast<float>(i) - static_cast<float>(enemies.size()), 5));
+  }
+  all[1]->ParentCharacter = all[2]->ParentCharacter = all[0];
+  for (const Ref<Character>& one : all) {
+    one->AiController->Initialize();
+    Global::StartCoroutine(one->AiController->SelectFirstBattlePhase(false));
+  }
+  Stage::battle().SetActiveCharacterAIs(true);
+  int second = 0;
+  ShowCourse(stage, name, 2, [&] {
+    std::printf("%2d s", 2 * second++);
+    for (const Ref<Character>& one : all) {
+      if (!one) continue;
+      const Vector3 place = one->Host()->Position() - all[0]->Host()->Position();
+      std::printf("  %.6s %d%% (%.0f %.0f)%s%s%s", one->displayName.c_str(),
+                  one->Battle->HealthPoint() * 100 / std::max(1, one->Battle->MaxHealthPoint()), place.x, place.z,
+                  one->Is(MotionCount::Attack) ? " strikes" : "", one->Is(MotionCount::Skill) ? " uses a skill" : "",
+                  one->Movement->IsMoving ? " moves" : "");
+    }
+    std::printf("\n");
+    const Vector3 middle = all[0]->Host()->Position() - stage.middle();
+    stage.Look(middle + Vector3{-6, 5, -8}, middle + Vector3{0, 0.8f, 0}, 40);
+  });
+}
+
+// The Lamp Eater loses its lamp.
+void ShowBroken(Stage& stage, const std::string& name) {
+  const Ref<Character> hero = stage.Add(Request(3), -2.5f, -1, 60);
+  const Ref<Character> boss = stage.AddMonster(1008, 0.5f, 1.5f, 210);
+  stage.Look({-0.5f, 2.4f, -7}, {0, 2.2f, 0}, 45);
+  stage.Run(1);
+  boss->Battle->SetWeakPoints("Lamp");
+  int step = 0;
+  ShowCourse(stage, name, 0.15f, [&] {
+    if (++step == 2) boss->Battle->partBodyColliders.front()->SelfDamage(hero, 1200);
+    if (step == 4) boss->Battle->partBodyColliders.front()->SelfDamage(hero, 1200);
+  });
+}
+
+// A keg of powder is struck, with somebody beside it.
+void ShowKeg(Stage& stage, const std::string& name) {
+  const Ref<SceneObject> keg = FindObject("Keg 0");
+  if (!keg) throw std::runtime_error("There is no keg.");
+  const Vector3 at = keg->Position() - stage.middle();
+  const Ref<Character> hero = stage.Add(Request(2), at.x - 1.1f, at.z, 90);
+  stage.AddMonster(1004, at.x + 0.6f, at.z + 1.2f, 200);
+  stage.Look(at + Vector3{-1, 2, -5}, at + Vector3{0, 0.8f, 0}, 40);
+  stage.Run(1);
+  ShowCourse(stage, name, 0.08f, [&] { hero->Battle->RunAttack("MeleeAttack", false); });
+}
+
+// Everybody of a class with each of its weapons: ready, and at rest from behind.
+void ShowWeapons(Stage& stage, const std::string& name) {
+  constexpr std::string_view classes[] = {"Tanker", "Melee", "Range", "Supporter"};
+  std::vector<Ref<Character>> all;
+  for (const auto& item : TBL::ItemTable::Item::Rows()) {
+    const auto kind =
+        std::ranges::find_if(classes, [&](auto one) { return item.WeaponName == fmt::format("{}Weapon", one); });
+    if (kind == std::end(classes)) continue;
+    const Ref<Character> one =
+        stage.Add(Request(static_cast<int>(kind - classes) + 1), 1.25f * static_cast<float>(all.size()) - 4.4f);
+    const auto weapon = std::make_shared<WeaponInfo>();
+    weapon->SetWeaponInfoStat(*TBL::CharacterTable::Character::Find(one->characterTableIDX), item);
+    auto& worn = one->Part->WeaponInfos;
+    const auto other = std::ranges::find(worn, weapon->weaponType, &WeaponInfo::weaponType);
+    if (other != worn.end()) Destroy((*other)->weaponObject), worn.erase(other);
+    worn.push_back(weapon);
+    one->Part->InitializeWeapons(0);
+    all.push_back(one);
+  }
+  stage.Look({0, 1.6f, -13}, {0, 0.85f, 0}, 25);
+  Sheet sheet(1, 3, 1);
+  stage.Run(1.5f);
+  sheet.Add(stage.Picture());
+  for (const Ref<Character>& one : all) Rest(*one);
+  stage.Run(1.5f);
+  sheet.Add(stage.Picture());
+  stage.Look({0, 1.6f, 13}, {0, 0.85f, 0}, 25);
+  sheet.Add(stage.Picture());
+  stage.Save(sheet.picture(), name);
+}
+
+// All looks that players can choose, and the companions' grades, of one character a row.
+void ShowLooks(Stage& stage, const std::string& name) {
+  Sheet sheet(3, 3, 2);
+  for (int id = 1; id <= 4; ++id) {
+    for (int look = 1; look <= 3; ++look) {
+      const Ref<Character> one = stage.Add(Request(id), 1.1f * static_cast<float>(look) - 2.2f, 0);
+      for (const char* part : {"Face", "Hair", "Body"}) {
+        const std::string path = one->ResourcePath.substr(0, one->ResourcePath.rfind('/'));
+        Global::StartCoroutine(one->Part->SetCharacterPart(
+            part, fmt::format("{}/{}_{}_{:03}", path, path.substr(path.rfind('/') + 1), part, look), 0));
+      }
+    }
+    stage.Look({0, 1.3f, -4.4f}, {0, 0.85f, 0}, 27);
+    stage.Run(1);
+    sheet.Add(stage.Picture());
+    for (const Ref<Character>& one : IngameManager::Characters(Stage::battle().AllCharacters())) SetActive(one, false);
+  }
+  for (const int id : People(true)) {
+    const auto row = TBL::CharacterTable::Character::Find(id);
+    for (int grade = 1; grade <= 4; ++grade) {
+      CharacterRequest request = Request(id);
+      request.companion = std::make_shared<Database::game::t_companion>();
+      request.companion->character_id = id;
+      request.companion->evolution_grade = static_cast<std::int16_t>(grade);
+      stage.Add(request, 1.1f * static_cast<float>(grade) - 2.75f, 0);
+    }
+    stage.Look({0, 1.3f, -4.9f}, {0, 0.85f, 0}, 27);
+    stage.Run(1);
+    sheet.Add(stage.Picture());
+    for (const Ref<Character>& one : IngameManager::Characters(Stage::battle().AllCharacters())) SetActive(one, false);
   }
   stage.Save(sheet.picture(), name);
 }
@@ -102,9 +268,10 @@ void ShowLooking(Stage& stage, const std::string& name) {
   std::vector<Ref<Character>> all;
   for (int i = 0; i < 4; ++i) all.push_back(stage.Add(Request(i + 1), static_cast<float>(i) * 1.1f - 1.65f));
   const Ref<SceneObject> target = SceneObject::Create("Target");
+  stage.Run(0.5f);
   for (const Ref<Character>& one : all) {
     one->Animation->SetLookAtTarget(target);
-    one->Animation->EnableHeadLook(true);
+    one->Animation->EnableHeadLook(true);  // battles leave it off
   }
   stage.Look({0, 1.5f, -5}, {0, 0.9f, 0}, 28);
   Sheet sheet(1, 3, 2);
@@ -182,8 +349,9 @@ void ShowClips(Stage& stage, const std::string& name, int id) {
   const Ref<Character> one =
       TBL::CharacterTable::Character::Find(id) ? stage.Add(Request(id), 0) : stage.AddMonster(id, 0);
   const Ref<Animator> animator = one->Animation->BaseAnimator;
-  const float size = std::max(1.f, one->Boundary() * 2);
-  stage.Look({1.6f * size, 1.5f * size, -3.6f * size}, {0, 0.8f * size, 0}, 30);
+  stage.Run(0.1f);  // it takes its size
+  const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
+  stage.Look({1.3f * size, 1.1f * size, -2.9f * size}, {0, 0.55f * size, 0}, 30);
   constexpr int kSteps = 8;
   std::vector<AnimatorController::Node> states;
   std::ranges::copy_if(animator->Controller()->nodes, std::back_inserter(states),
@@ -212,7 +380,12 @@ const Sample samples[] = {
     {"companions-resting", [](Stage& stage, const std::string& name) { ShowPeople(stage, name, true, true); }},
     {"monsters", [](Stage& stage, const std::string& name) { ShowMonsters(stage, name, false); }},
     {"bosses", [](Stage& stage, const std::string& name) { ShowMonsters(stage, name, true); }},
-    {"blow", [](Stage& stage, const std::string& name) { ShowBlow(stage, name, 2); }},
+    {"weapons", ShowWeapons},
+    {"looks", ShowLooks},
+    {"broken", ShowBroken},
+    {"keg", ShowKeg},
+    {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
+    {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
     {"auras",
      [](Stage& stage, const std::string& name) {
        ShowEffects(stage, name, {"AttackUp", "Weaken", "Stun", "Provoke", "Burning", "Shield", "Bind"});
@@ -226,10 +399,13 @@ const Sample samples[] = {
 void Show(const std::string& folder, const std::string& name) {
   const std::size_t colon = name.find(':');
   const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
-  Stage stage(folder, kind == "place" || kind == "weather" ? which : "Battle_Cliffs");
+  const bool isNamed = kind == "place" || kind == "weather";
+  Stage stage(folder, isNamed ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
   if (kind == "place") return ShowPlace(stage, which);
   if (kind == "weather") return ShowWeather(stage, which);
   if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
+  const auto action = std::ranges::find(actions, name, &Action::name);
+  if (action != std::end(actions)) return ShowAction(stage, *action);
   const auto sample = std::ranges::find(samples, name, &Sample::name);
   if (sample == std::end(samples)) throw std::runtime_error("There is no picture " + name);
   sample->show(stage, name);
@@ -243,6 +419,7 @@ int main(int count, char** words) try {
   std::vector<std::string> names(words + 2, words + count);
   if (names.empty()) {
     for (const Sample& sample : samples) names.push_back(sample.name);
+    for (const Action& action : actions) names.push_back(action.name);
   }
   std::filesystem::create_directories(words[1]);
   for (const std::string& name : names) Show(words[1], name);

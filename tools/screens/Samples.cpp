@@ -187,7 +187,8 @@ void GiveItems() {
   player.m_t_equip_preset_List = std::vector{preset};
 }
 
-// What a player has after some weeks.
+}  // namespace
+
 void GiveParty(int character) {
   auto& player = *Global::DataManager()->GameDataTable();
   player.nick_name = "Marisol";
@@ -209,6 +210,8 @@ void GiveParty(int character) {
   player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else the server is asked for surveys
 }
+
+namespace {
 
 void GoToLobby(int hour) {
   Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, hour, 20).Ticks());
@@ -299,8 +302,48 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
                               {"options", ShowOptions, true},
-                              {"who", ShowWhoIsHere, true}};
+                              {"who", ShowWhoIsHere, true},
+                              {"fight-sword", ShowSwordFight, true},
+                              {"fight-bow", ShowBowFight, true}};
 
 }  // namespace
 
-std::span<const Sample> Samples() { return samples; }
+Ref<SceneObject> MakeFightPage() {
+  return MakePanel(R"(Page: page
+  "Marks": stack fill bleed
+    CharacterIndicatorManagerWidget w=52% h=66% center middle
+    WeakPointMarkManagerWidget bleed
+    HpGaugeManagerWidget bleed
+    TextEffectManager bleed
+  IngameControlWidget fill
+  column left top gap=10
+    HpGaugeWidget isFixedUI=true showEpGauge=true showSpGauge=true
+    HpGaugeWidget isFixedUI=true w=200
+      displayIconSprite: 48x48 icon-size=46
+      displayNameLabel: size=14
+      hpGuage: x15
+    HpGaugeWidget isFixedUI=true w=200
+      displayIconSprite: 48x48 icon-size=46
+      displayNameLabel: size=14
+      hpGuage: x15
+    HpGaugeWidget isFixedUI=true w=200
+      displayIconSprite: 48x48 icon-size=46
+      displayNameLabel: size=14
+      hpGuage: x15
+    MinimapManagerWidget
+  HpGaugeWidget isFixedUI=true center top w=430
+    hpGaugeSprite: fill=rose
+  row right top gap=10
+    AutoBattleWidget
+    TargetViewWidget
+    chip middle
+      icon 24x24 icon=clock icon-size=24 amber
+      number "02:41"
+    disc 56x56 icon=pause)");
+}
+
+std::vector<Sample> Samples() {
+  std::vector<Sample> all(std::begin(samples), std::end(samples));
+  for (const auto& more : {CampaignSamples()}) all.insert(all.end(), more.begin(), more.end());
+  return all;
+}

@@ -1,6 +1,9 @@
 #pragma once
+#include "engine/SceneObject.h"
+
 #include <span>
 #include <string_view>
+#include <vector>
 
 // A screen with something in it, for its picture.
 struct Sample {
@@ -8,7 +11,8 @@ struct Sample {
   void (*open)();
   bool hasPlace = false;  // shows a place with characters
 };
-std::span<const Sample> Samples();
+std::vector<Sample> Samples();
+std::span<const Sample> CampaignSamples();
 // Of the list among them.
 inline constexpr std::string_view kSampleRow =
     R"(SampleRow: row x92 pad=14,8 gap=18 fill=well radius=14 edge=line edge-width=1
@@ -16,5 +20,12 @@ inline constexpr std::string_view kSampleRow =
   name: text wide middle
   count: number middle dim)";
 
+// A fight at its busiest, of one who strikes and one who shoots.
+void ShowSwordFight();
+void ShowBowFight();
+Ref<SceneObject> MakeFightPage();
+
 // All of them belong to a character of level 24.
 void SignInForSamples();
+// What a player has after some weeks, with this character.
+void GiveParty(int character);

@@ -5,19 +5,6 @@
 #include <fmt/format.h>
 
 PLAIN(CustomButton, _buttonUIModule)
-PLAIN(moppingUpButton, _needcount, _buttonUIModule, _text)
-
-ComponentParts CampaignStageInfoWidget::Parts() {
-  using T = CampaignStageInfoWidget;
-  static constexpr Member fields[] = {
-      EXPAND(EACH(T, _starMarkObject, StarMarks, _stageTitleText, _moppingUpItemText, _moppingUpButtonObject,
-                  _moppingUp1Button, _moppingUp10Button, _campaignStartButtonUIModule)),
-      EXPAND(EACH(T, _huntStage_boss_RewardObject, _classRewardItemElement, _classRewardClearObject,
-                  _Stage_Boss_rewardItemUIModule, _huntStage_normal_RewardObject)),
-      EXPAND(EACH(T, _stage_normal_rewardItemUIModule, _huntMissionRewardObject, _MissionItemUIModule,
-                  _stage_mission_rewardItemUIModule))};
-  return {fields, {}};
-}
 
 ComponentParts InventoryList::Parts() {
   static constexpr Member fields[] = {EXPAND(EACH(InventoryList, _inventoryPage, _countText))};
@@ -66,14 +53,6 @@ void RegisterScreens() {
   RegisterComponent<LobbyPage, Widget>();
   RegisterComponent<HudWidget, Widget>();
   RegisterComponent<ItemIcon>();
-  RegisterComponent<RewardItemElement>();
-  RegisterComponent<RewardItemUIModule>();
-  RegisterComponent<MonsterInfoUIElement>();
-  RegisterComponent<MonsterInfoUIModule>();
-  RegisterComponent<CampaignStartButtonUIModule, ButtonUIModule>();
-  RegisterComponent<CampaignPage, Widget>();
-  RegisterComponent<StageInfoWidget, Widget>();
-  RegisterComponent<CampaignStageInfoWidget, StageInfoWidget>();
   RegisterComponent<InventoryListElement>();
   RegisterComponent<InventoryList, LongList>();
   RegisterComponent<InvenTypeButton>();
@@ -123,11 +102,6 @@ constexpr Item kItems[] = {{"🧪", "Healing potion", 1},
                            {"Item_40102", "Staff of tides", 3},
                            {"⚗", "Elixir", 2}};
 
-void ShowMonster(const Ref<MonsterInfoUIElement>& card, const char* icon, const char* name) {
-  SetIcon(card->_monsterImage, icon);
-  SetText(card->_monsterNameText, name);
-}
-
 void Cool(const Ref<SkillButtonInfo>& button, const char* icon, const char* cost, float cooling, const char* seconds) {
   SetIcon(button->skillIconImage, icon);
   SetText(button->EpCostText, cost);
@@ -144,16 +118,6 @@ void ItemIcon::Show(const char* icon, int count, int grade, const char* enchante
   SetText(_itemCountText, count > 1 ? fmt::format("{}", count) : "");
   SetText(EnchantedText, enchanted);
   if (_gradeImage) _gradeImage->Host()->Get<Box>()->look.fill = kGrades[grade];
-}
-
-void RewardItemUIModule::Show(std::initializer_list<std::tuple<const char*, int, int>> rewards) {
-  const Ref<SceneObject> first = _rewardItemElement->Host();
-  bool isFirst = true;
-  for (const auto& [icon, count, grade] : rewards) {
-    const Ref<SceneObject> element = isFirst ? first : Instantiate(first, first->Parent());
-    element->Get<RewardItemElement>()->Itemicon->Show(icon, count, grade);
-    isFirst = false;
-  }
 }
 
 void HpGaugeWidget::Show(const char* name, const char* level, const char* icon, float hp, float ep) {
@@ -175,22 +139,6 @@ void FillScreen(const Ref<SceneObject>& screen) {
     SetText(popup->ContentsText, "Your bag is full.\nSell 12 items for 36,400 gold?");
     popup->ContentsText->Host()->Get<Box>()->look.size = 32 * .75f;  // sizes that code names are larger than ours
     SetActive(popup->OnebuttontypePanel, false);
-  }
-  if (const Ref<CampaignStageInfoWidget> stage = screen->GetBelow<CampaignStageInfoWidget>()) {
-    SetText(stage->_stageTitleText, "1-7  The last lamp");
-    SetText(stage->_huntDescText, "Something eats the lamps of the harbour, one a night. Only the lighthouse is left.");
-    SetText(stage->_moppingUpItemText, "14");
-    SetText(stage->_campaignStartButtonUIModule->_entryCount, "Entries today <color=red>1</color>/3");
-    SetText(stage->_campaignStartButtonUIModule->_staminaCount, "12");
-    stage->StarMarks[2]->Get<Box>()->look.color = {{70, 80, 110, 255}, {46, 54, 80, 255}};
-    const Ref<SceneObject> card = stage->_monsterInfoUIModule->_monsterInfoUIElement->Host();
-    const Ref<SceneObject> second = Instantiate(card, card->Parent()), third = Instantiate(card, card->Parent());
-    ShowMonster(card->Get<MonsterInfoUIElement>(), "Monster_LampEater", "Lamp Eater");
-    ShowMonster(second->Get<MonsterInfoUIElement>(), "Monster_ReefCrab", "Reef Crab");
-    ShowMonster(third->Get<MonsterInfoUIElement>(), "Monster_EmberImp", "Ember Imp");
-    stage->_classRewardItemElement->Itemicon->Show("Item_20102", 1, 4);
-    stage->_Stage_Boss_rewardItemUIModule->Show({{"🪙", 1200, 1}, {"💎", 5, 3}, {"📜", 2, 2}});
-    stage->_moppingUp10Button._buttonUIModule->Host()->Get<Button>()->locked = true;
   }
   if (const Ref<InventoryPage> page = screen->Get<InventoryPage>()) {
     const char* counts[] = {"64", "12", "31", "9", "8", "4"};

@@ -65,77 +65,12 @@ struct HudWidget : Widget {
          _pageShortCut_ButtonUIModule)
 };
 
-// Icons and rewards
+// Icons
 struct ItemIcon : Screen {
   Ref<Image> _gradeImage, _iconImage, Icon_Equipped_Mark;
   Ref<Text> _itemCountText, EnchantedText;
   void Show(const char* icon, int count, int grade, const char* enchanted = "");
   FIELDS(ItemIcon, _gradeImage, _iconImage, Icon_Equipped_Mark, _itemCountText, EnchantedText)
-};
-struct RewardItemElement : Screen {
-  Ref<ItemIcon> Itemicon;
-  FIELDS(RewardItemElement, Itemicon)
-};
-struct RewardItemUIModule : Screen {
-  Ref<RewardItemElement> _rewardItemElement;
-  void Show(std::initializer_list<std::tuple<const char*, int, int>> rewards);
-  FIELDS(RewardItemUIModule, _rewardItemElement)
-};
-
-// Stage panel
-struct MonsterInfoUIElement : Screen {
-  Ref<Image> _monsterImage, _main_Element_Image, _weak_Element_Image;
-  Ref<Text> _monsterNameText;
-  Ref<ButtonUIModule> _buttonUIModule;
-  FIELDS(MonsterInfoUIElement, _monsterImage, _main_Element_Image, _weak_Element_Image, _monsterNameText,
-         _buttonUIModule)
-};
-struct MonsterInfoUIModule : Screen {
-  Ref<MonsterInfoUIElement> _monsterInfoUIElement;
-  Ref<SceneObject> _arrows;
-  FIELDS(MonsterInfoUIModule, _monsterInfoUIElement, _arrows)
-};
-struct CampaignStartButtonUIModule : ButtonUIModule {
-  Ref<Text> _entryCount, _staminaCount;
-  FIELDS(CampaignStartButtonUIModule, _entryCount, _staminaCount)
-};
-struct moppingUpButton {
-  int _needcount = 1;
-  Ref<ButtonUIModule> _buttonUIModule;
-  Ref<Text> _text;
-  static const Type type;
-};
-struct StageInfoWidget : Widget {
-  Ref<Text> _huntDescText;
-  Ref<MonsterInfoUIModule> _monsterInfoUIModule;
-  void OnPartyGroupSetting() {}
-  static std::span<const NamedOperation> Operations() {
-    static constexpr NamedOperation operations[] = {OPERATION(StageInfoWidget, OnPartyGroupSetting)};
-    return operations;
-  }
-  FIELDS(StageInfoWidget, _huntDescText, _monsterInfoUIModule)
-};
-struct CampaignStageInfoWidget : StageInfoWidget {
-  Ref<SceneObject> _starMarkObject;
-  std::vector<Ref<SceneObject>> StarMarks;
-  Ref<Text> _stageTitleText, _moppingUpItemText;
-  Ref<SceneObject> _moppingUpButtonObject;
-  moppingUpButton _moppingUp1Button, _moppingUp10Button;
-  Ref<CampaignStartButtonUIModule> _campaignStartButtonUIModule;
-  Ref<SceneObject> _huntStage_boss_RewardObject;
-  Ref<RewardItemElement> _classRewardItemElement;
-  Ref<SceneObject> _classRewardClearObject;
-  Ref<RewardItemUIModule> _Stage_Boss_rewardItemUIModule;
-  Ref<SceneObject> _huntStage_normal_RewardObject;
-  Ref<RewardItemUIModule> _stage_normal_rewardItemUIModule;
-  Ref<SceneObject> _huntMissionRewardObject;
-  Ref<RewardItemUIModule> _MissionItemUIModule, _stage_mission_rewardItemUIModule;
-  static ComponentParts Parts();
-};
-
-struct CampaignPage : Widget {
-  Ref<CampaignStageInfoWidget> _campaignStageInfoWidget;
-  FIELDS(CampaignPage, _campaignStageInfoWidget)
 };
 
 // Inventory

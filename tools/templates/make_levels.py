@@ -51,6 +51,15 @@ def point(name, x, z, *components): return {"name": name, "position": [x, 0, z],
 def bounds(name, layer, corners): return {"name": name, "layer": LAYERS[layer], "components": [{"LevelBoundary": {"pointList": [[x, 0, z] for x, z in corners]}}]}
 
 MONSTERS = [(-5, 7), (0, 8.5), (5, 7), (-8, 2), (8, 2)]
+
+# Kegs of powder stand about where ships are unloaded: who strikes one throws his enemies around it into the air.
+KEGS = {"FishMarket", "Quay", "WreckBay", "Mine", "League"}
+KEGS_AT = [(7.2, -5.4), (-7.4, -4.6), (-8.2, 5.2)]
+def keg(number, x, z):
+    return {"name": f"Keg {number}", "position": [x, 0, z], "rotation": [0, 70 * number, 0], "scale": [2, 2, 2],
+            "components": [{"FractureObject": {"modelResourcePath": "Bullets/Barrel_Model", "useFractureAttack": True, "fractureAttack": 100705, "fractureAttackCollider": "Powder"}}, {"Engine::BoxCollider": {"center": [0, 0.2, 0], "size": [0.36, 0.46, 0.36]}}],
+            "children": [{"name": "Powder", "position": [0, 0.2, 0], "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
+
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 
 def level(place, at_night):
@@ -68,7 +77,7 @@ def level(place, at_night):
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
         {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}]},
-        {"name": "Level", "components": ["Level"]}]
+        {"name": "Level", "components": ["Level"]}] + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS]
 
 os.makedirs(scenes, exist_ok=True)
 for field in json.load(open(f"{tables}/HuntTable.json"))["FieldInfo"]:

@@ -14,7 +14,9 @@ def write(path, tree):
 # ---- Models: the bones that a template needs, and how large the body is
 
 def read_model(path):
-    data = open(f"{resources}/{path}.glb", "rb").read()
+    """Of a template that builds on a model, that model."""
+    name = f"{resources}/{path}.glb"
+    data = open(name if os.path.exists(name) else f"{resources}/{path}_Model.glb", "rb").read()
     length = struct.unpack("<4sIII", data[:16])[3]
     return json.loads(data[20:20 + length])
 
@@ -22,6 +24,7 @@ class Body:
     """The skeleton and size of a character's parts. The files look along z with x to the left, the game has x to the right."""
     def __init__(self, paths):
         self.bones, self.low, self.high = {}, [1e9] * 3, [-1e9] * 3
+        self.on_bones = {}  # components, by the bone's name
         for path in paths:
             model = read_model(path)
             for mesh in model["meshes"]:
@@ -45,6 +48,7 @@ class Body:
         for name, (above, place) in self.bones.items():
             if above != parent: continue
             tree = {"name": name, "position": [round(p, 4) + 0.0 for p in place]}
+            if name in self.on_bones: tree["components"] = self.on_bones[name]
             if below := self.tree(name, hung) + hung.get(name, []): tree["children"] = below
             trees.append(tree)
         return trees
@@ -88,6 +92,8 @@ def trail(inner, outer, **settings):
     return {"name": "Trail", "components": [{"TrailEffect": {"startPoint": "Trail/Inner", "endPoint": "Trail/Outer"} | settings}] + heard("swing", volume=0.6, playOnAwake=False),
             "children": [{"name": name, "position": place, "components": ["TrailPoint"]} for name, place in (("Inner", inner), ("Outer", outer))]}
 
+DEBRIS = 23  # the layer of what lies around without being in the way
+
 # ---- Characters
 
 KINDS = {1: "Tanker", 2: "Melee", 3: "Range", 4: "Supporter"}
@@ -128,25 +134,39 @@ def locked_feet(body):
     return [{"LockFoot": {"RootBone": body.path(f"Thigh {side}"), "ChildBone": body.path(f"Calf {side}"), "EndEffector": body.path(f"Foot {side}"), "hinge": [1, 0, 0], "FKIKRatio": 1,
                           "offsetY": round(body.rest(f"Foot {side}") - 0.01, 3), "toeAxis": AHEAD, "offsetToeRotation": [0, 0, 0], "enabled": False}} for side in "LR" if body.first(f"Foot {side}") and body.first(f"Thigh {side}")]
 
-def character(path, kind, body, row, strikes, part_bodies=0):
+# What breaks off a monster: the part's name and the bone that bears it.
+PIECES = {"Lamp": "Hair"}
+
+def piece(path, name):
+    """A part that glows while it is hurt, falls off, and grows back."""
+    debris = f"{path}_Debris"
+    write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "children": [{"name": name, "components": [{"DestructableBody": {"linkedPartBodyColliderKeyName": name, "destructedBodyResourcePath": debris}}]}]})
+    write(debris, {"name": debris.split("/")[-1], "layer": DEBRIS, "components": [{"DestructedBody": {"fallingLength": 1}}, "Engine::MeshRenderer", "Engine::BoxCollider", "Engine::Rigidbody"], "children": [{"name": "Burst", "components": [{"Engine::ParticleSystem": {"effect": "HitSpark", "duration": 0.4, "startSize": 0.7}}]}]})
+
+def character(path, kind, body, row, strikes, pieces=()):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
     for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": [{"AttackCollider": IMPACT}, {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
     center = round(body.bottom + body.height / 2, 3)
     colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body", "isEnableMeleeTargeting": True, "isEnableRangeTargeting": True}}, {"Engine::CapsuleCollider": capsule}]}]
-    colliders += [{"name": f"Part {i + 1}", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": f"Part{i + 1}", "keyName": f"Part{i + 1}", "isEnableRangeTargeting": True}}, {"Engine::SphereCollider": {"radius": radius}}]} for i in range(part_bodies)]
+    # A piece that hangs out of a sword's reach can be struck in the middle, too.
+    for name in pieces:
+        body.on_bones[PIECES[name]] = [{"BodyCollider": {"bodyTypeName": name, "keyName": name, "isEnableRangeTargeting": True}}, {"Engine::SphereCollider": {"radius": 0.3}}]
+        colliders.append({"name": name, "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": name, "partBodyColliderParent": body.path(PIECES[name])}}, {"Engine::SphereCollider": {"radius": radius}}]})
     battle = {
-        "transformForAim": "Center", "transformForViewTarget": "Center",
-        "partBodyColliders": [f"Part {i + 1}" for i in range(part_bodies)],
+        "attackHitThresholdTime": 0.2, "transformForAim": "Center", "transformForViewTarget": "Center",
+        "partBodyColliders": [body.path(PIECES[name]) for name in pieces],
         "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
     step = {"soundResourcePath": "Sounds/Step"}
+    # When a clip's first event tells that a blow has struck: whom it meets stands right ahead.
+    sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 3}
     write(path, {
         "name": path.split("/")[-1],
-        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", "")}},
+        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks]}},
                        "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
-        "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
+        "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}, "CharacterRootEventLinker"] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
 attacks = {row["Attack_ID"]: row for row in rows("AttackInfoTable", "AttackInfo")}
@@ -179,7 +199,9 @@ for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}
     row = of_path[0]
     parts = [part(paths[path], name, number) for name, number in zip(row["PartName"], row["PartIndex"]) if name]
     strikes = list(dict.fromkeys(key for one in of_path for key in strikes_of(one)))
-    character(paths[path], "MonsterCharacter" if row["MonsterType"] < 3 else "BossMonsterCharacter", Body(parts), row, strikes, max(len(one.get("PartBodyMaxHp", [])) for one in of_path))
+    character(paths[path], "MonsterCharacter" if row["MonsterType"] < 3 else "BossMonsterCharacter", Body(parts), row, strikes, [name for name in row["PartName"] if name in PIECES])
+    for name, number in zip(row["PartName"], row["PartIndex"]):
+        if name in PIECES: piece(part(paths[path], name, number), name)
 
 # ---- What they hold and shoot
 
@@ -216,8 +238,6 @@ def bullet(path):
     radius = round(max(0.1, min(volume(body)["size"]) / 2), 3)
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
         {"AttackCollider": IMPACT | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail"}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": [trail([-radius / 2, 0, 0], [radius / 2, 0, 0], pointPairDivisionLength=0.5)]})
-
-DEBRIS = 23  # the layer of what lies around without being in the way
 
 def mine(path):
     """It falls to the ground, opens by its animator, and strikes who comes near."""

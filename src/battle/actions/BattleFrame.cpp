@@ -29,9 +29,8 @@ void CharacterBattle::Update(float delta) {
   for (const auto& attack : std::vector(Attacks)) attack->Update(delta);
   UpdateSkills(delta);
   LastAttackHitElapsedTime += delta;
-  constexpr float kHittingTime = 1;
   if (const Ref<CharacterRoot>& root = Animation()->CharacterRoot) {
-    root->IsHitting = HasAttackHitSucceeded() && LastAttackHitElapsedTime < kHittingTime;
+    root->IsHitting = HasAttackHitSucceeded() && LastAttackHitElapsedTime < attackHitThresholdTime;
   }
   UpdateCharge(delta);
   if (Tick(ProvokeRemainTime, delta)) SetActive(provokeEffect, false);

@@ -85,6 +85,8 @@ class CharacterBattle : public CharacterModule {
   bool IsDeathState = false, IsMoribundState = false, IsSilentState = false, IsBlindState = false,
        IsBerserkState = false;
   bool IsAutoReviveState = false, IsSelectedAsAutoReviveTarget = false;
+  bool IsUsingBloodEffect() const { return isUsingBloodEffect_; }
+  void SetIsUsingBloodEffect(bool isUsing);  // its body is red with blood
   bool IsStunState() const { return isStunState_; }
   void SetIsStunState(bool isStunned);
   float RemainTargetFixTime = 0;      // seconds during which its target can't change
@@ -141,6 +143,7 @@ class CharacterBattle : public CharacterModule {
   float hitStiffenTime = 0, stiffenAniSpeedRatio = 1;  // a hit of the player slows time down so much, for so long
   int hitStiffenCount = 0;                             // once in an attack
   float LastAttackHitElapsedTime = 0;
+  float attackHitThresholdTime = 1;  // for so long after a hit its animations show that it strikes something
   bool HasAttackHitSucceeded() const { return hasAttackHitSucceeded_; }
   void SetHasAttackHitSucceeded(bool hasSucceeded);
   bool useKnockBackReaction = false;             // thrown back by what can't be
@@ -182,6 +185,7 @@ class CharacterBattle : public CharacterModule {
   void SetSkillEndGroggyInfo(float sustainTime, float releaseDamageHpRatio);
   void ActivateSkillEndGroggy();
   void OnGroggyMotion(bool isOn);
+  float TakeGroggyDamageIncreaseRatioByMotion = 0;  // how much more its present motion lets the groggy gauge lose
 
   // Bodies that take more from a blow, by the name of their type; some bear a mark.
   bool IsWeakPointState() const { return isWeakPointState_; }
@@ -252,6 +256,7 @@ class CharacterBattle : public CharacterModule {
 
   void UpdatePartBodyBroken();  // tells the animator which parts of the body are broken
 
+  std::vector<std::string> IntroSkillTriggerNames;  // skills that open a battle
   int CeremonyMotionCount = 5;
   void StartIdle();
   void OnVictory();
@@ -345,7 +350,7 @@ class CharacterBattle : public CharacterModule {
   float groggyLoopRemainTime_ = 0, groggyReleaseHpRatio_ = 0.05f;
   float skillEndGroggyLoopTime_ = 0, skillEndGroggyReleaseHpRatio_ = 0.05f;
 
-  bool isStunState_ = false, isWeakPointState_ = false;
+  bool isStunState_ = false, isWeakPointState_ = false, isUsingBloodEffect_ = false;
   std::vector<Ref<BodyCollider>> markedWeakPoints_;
   float blindPowerRatio_ = 0, aggroGainRemainTime_ = 0;
   float downIdleTime_ = 1, downIdleRemainTime_ = 0;

@@ -3,6 +3,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/CharacterRoot.h"
+#include "battle/appearance/CharacterRootPart.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
@@ -187,6 +188,10 @@ void CharacterBattle::ClearHitAttachedCharacters() {
 }
 
 // ---- Stunned, staggering
+
+void CharacterBattle::SetIsUsingBloodEffect(bool isUsing) {
+  if (std::exchange(isUsingBloodEffect_, isUsing) != isUsing) Owner()->Part->SetBloodEffectEffect(isUsing);
+}
 
 void CharacterBattle::SetIsStunState(bool isStunned) {
   if (std::exchange(isStunState_, isStunned) == isStunned) return;

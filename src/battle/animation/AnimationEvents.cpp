@@ -35,6 +35,7 @@ void Run(const Table& table, Text name, Character& owner, Arguments... arguments
 constexpr Row<> plainEvents[] = {
     {"UpdateAttackDirection", [](Character& owner) { owner.Battle->UpdateAttackDirection(0); }},
     {"ActivateRandomDodge", [](Character& owner) { owner.Movement->ActivateRandomDodge(); }},
+    {"ClearHitAttachedCharacters", [](Character& owner) { owner.Battle->ClearHitAttachedCharacters(); }},
     {"Die", [](Character& owner) { owner.Battle->Die(); }}};
 
 // ---- A name and a number
@@ -98,9 +99,13 @@ constexpr Row<Text> textEvents[] = {
 
 // ---- A name and two texts
 
-constexpr Row<Text, Text> pairEvents[] = {{"ActivateSkill", [](Character& owner, Text trigger, Text attackIndex) {
+constexpr Row<Text, Text> pairEvents[] = {{"ActivateSkill",
+                                           [](Character& owner, Text trigger, Text attackIndex) {
                                              if (const auto index = Numbers::Read<int>(attackIndex))
                                                owner.Battle->ActivateSkill(trigger, *index);
+                                           }},
+                                          {"ActivateBuff", [](Character& owner, Text levelOf, Text trigger) {
+                                             owner.Battle->ActivateBuff(levelOf, trigger);
                                            }}};
 
 }  // namespace

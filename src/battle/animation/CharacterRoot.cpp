@@ -11,6 +11,7 @@
 #include "core/Global.h"
 #include "core/RecycleManager.h"
 #include "core/RecycleObject.h"
+#include "core/ResourceManager.h"
 #include "tables/CharacterTable.h"
 
 #include <algorithm>
@@ -18,6 +19,7 @@
 static constexpr Member eventMembers[] = {MEMBER(AniEvent, eventID),
                                           MEMBER(AniEvent, isHitEvent),
                                           MEMBER(AniEvent, eventObject),
+                                          MEMBER(AniEvent, eventResourcePath),
                                           MEMBER(AniEvent, isAssetEventObject),
                                           MEMBER(AniEvent, resetWhenActivation),
                                           MEMBER(AniEvent, isPersistentParent),
@@ -88,6 +90,14 @@ void CharacterRoot::SetAnimatorController(bool isInGame) {
 }
 
 // ---- Things that animations show
+
+void CharacterRoot::Preload() {
+  for (AniEvent& event : aniEvents) {
+    if (event.eventObject || event.eventResourcePath.empty()) continue;
+    event.eventObject = Global::ResourceManager()->LoadAsset<SceneObject>(event.eventResourcePath, false);
+    if (event.eventObject) Global::RecycleManager()->Preload(event.eventObject);
+  }
+}
 
 void AniEvent::ClearEventObjects() {
   if (!isAssetEventObject) SetActive(eventObject, false);

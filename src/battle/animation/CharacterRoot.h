@@ -17,6 +17,7 @@ struct AniEvent {
   int eventID = 0;
   bool isHitEvent = false;  // only while the character's attack hits
   Ref<SceneObject> eventObject;
+  std::string eventResourcePath;   // of its template, which a battle loads
   bool isAssetEventObject = true;  // it is a template
   bool resetWhenActivation = true;
   bool isPersistentParent = false;   // the copy hangs on
@@ -56,7 +57,7 @@ class CharacterRoot : public Component {
   void InitControllerPath(const TBL::CharacterTable::Character& row);
   // Puts the controller for battles or for screens on the animator. A path that leads nowhere leaves that as it is.
   void SetAnimatorController(bool isInGame);
-  void Preload() {}
+  void Preload();  // what its animations show
   // By clips: shows the object of the event, and gives it.
   Ref<SceneObject> OnProcessAniEvent(int eventID);
 

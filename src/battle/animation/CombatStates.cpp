@@ -9,6 +9,8 @@
 #include "battle/movement/CharacterMovement.h"
 #include "engine/Time.h"
 
+#include <algorithm>
+
 // ---- Attacks and skills: they fire at set times
 
 // Each time comes once in a loop; one at which the state was entered comes with its first update.
@@ -86,6 +88,54 @@ class SkillState : public ActionState {
   void Fire(const std::string& triggerName) override { owner_->Battle->ActivateSkill(triggerName, 0); }
 };
 
+// ---- Being groggy
+
+// The skill that ends here has cost so much strength that its user staggers.
+class SkillEndGroggyState : public MotionState {
+  void OnStateExit(Animator&, const StateInfo&, int) override {
+    if (owner_) owner_->Battle->ActivateSkillEndGroggy();
+  }
+};
+
+struct GroggyRiskStateActivationInfo : StateActivationInfo {
+  float groggyDamageIncreaseRatio = 0.5f;
+  static const Type type;
+};
+static constexpr Member riskMembers[] = {MEMBER(GroggyRiskStateActivationInfo, startTime),
+                                         MEMBER(GroggyRiskStateActivationInfo, endTime),
+                                         MEMBER(GroggyRiskStateActivationInfo, groggyDamageIncreaseRatio)};
+constinit const Type GroggyRiskStateActivationInfo::type = StructType<GroggyRiskStateActivationInfo>(riskMembers);
+
+// A motion that leaves its owner open: his groggy gauge loses more, and in some windows of time something else.
+class GroggyRiskState : public MotionState {
+ public:
+  float groggyDamageIncreaseRatio = 1;
+  bool useActivationInfos = false;
+  std::vector<GroggyRiskStateActivationInfo> activationInfos;
+  static std::span<const Member> Fields() {
+    static constexpr Member fields[] = {MEMBER(GroggyRiskState, groggyDamageIncreaseRatio),
+                                        MEMBER(GroggyRiskState, useActivationInfos),
+                                        MEMBER(GroggyRiskState, activationInfos)};
+    return fields;
+  }
+  void OnStateEnter(Animator&, const StateInfo& state, int) override { SetRatio(RatioAt(PlaybackTime(state))); }
+  void OnStateUpdate(Animator&, const StateInfo& state, int) override { SetRatio(RatioAt(PlaybackTime(state))); }
+  void OnStateExit(Animator&, const StateInfo&, int) override { SetRatio(0); }
+
+ private:
+  float RatioAt(float time) const {
+    if (!useActivationInfos) return groggyDamageIncreaseRatio;
+    const auto window = std::ranges::find_if(
+        activationInfos, [time](const auto& one) { return time >= one.startTime && time <= one.endTime; });
+    return window == activationInfos.end() ? groggyDamageIncreaseRatio : window->groggyDamageIncreaseRatio;
+  }
+  void SetRatio(float ratio) const {
+    if (owner_) owner_->Battle->TakeGroggyDamageIncreaseRatioByMotion = ratio;
+  }
+};
+
+// ---- Shots in turn
+
 class RangeAttackSequence : public MotionState {
   void OnStateEnter(Animator&, const StateInfo&, int) override {
     using namespace AnimatorHash;
@@ -151,6 +201,8 @@ class DisableFireEffects : public MotionState {
 void RegisterCombatStates() {
   RegisterBehaviour<AttackState, ActivationMotionState>();
   RegisterBehaviour<SkillState, ActivationMotionState>();
+  RegisterBehaviour<SkillEndGroggyState, MotionState>();
+  RegisterBehaviour<GroggyRiskState, MotionState>();
   RegisterBehaviour<RangeAttackSequence, MotionState>();
   RegisterBehaviour<HitSuccessJudgment, MotionState>();
   RegisterBehaviour<CastingLoop, MotionState>();

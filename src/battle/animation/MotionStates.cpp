@@ -66,6 +66,28 @@ void ActivationMotionState::UpdateActivationInfos(float playbackTime) {
   }));
 }
 
+// ---- Machines
+
+void StateMachineBehaviorBase::Enter(Animator& animator) {
+  if (!std::exchange(isEntered_, true)) OnStateMachineEnterQH(animator, path_);
+}
+void StateMachineBehaviorBase::Leave(Animator& animator) {
+  openStates_ = 0;
+  if (std::exchange(isEntered_, false)) OnStateMachineExitQH(animator, path_);
+}
+void StateMachineBehaviorBase::OnStateEnter(Animator& animator, const StateInfo&, int) {
+  ++openStates_;
+  Enter(animator);
+}
+void StateMachineBehaviorBase::OnStateExit(Animator& animator, const StateInfo&, int) {
+  if (--openStates_ <= 0) Leave(animator);
+}
+void StateMachineBehaviorBase::OnMachineEnter(Animator& animator, std::int32_t path) {
+  path_ = path;
+  Enter(animator);
+}
+void StateMachineBehaviorBase::OnMachineExit(Animator& animator, std::int32_t) { Leave(animator); }
+
 // ---- States that only count
 
 #define FOR_EACH_COUNTING_STATE(X)                          \

@@ -3,6 +3,7 @@
 #include "battle/character/MotionCount.h"
 #include "engine/animation/StateBehaviour.h"
 
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -65,6 +66,28 @@ class ActivationMotionState : public MotionState {
 
   bool isActive_ = false;
   int openStates_ = 0;  // entered and not yet left: a state that leads to itself is entered again first
+};
+
+// For a machine with states inside: hears once that its animator has come in and once that it has left, whichever way.
+class StateMachineBehaviorBase : public MotionState {
+ public:
+  void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override;
+  void OnStateExit(Animator& animator, const StateInfo& state, int layer) override;
+  void OnMachineEnter(Animator& animator, std::int32_t path) override;
+  void OnMachineExit(Animator& animator, std::int32_t path) override;
+
+ protected:
+  // The path is that of the last transition which led to the machine itself, and not into one of its states.
+  virtual void OnStateMachineEnterQH(Animator& /*animator*/, int /*stateMachinePathHash*/) {}
+  virtual void OnStateMachineExitQH(Animator& /*animator*/, int /*stateMachinePathHash*/) {}
+
+ private:
+  void Enter(Animator& animator);
+  void Leave(Animator& animator);
+
+  bool isEntered_ = false;
+  int openStates_ = 0;
+  std::int32_t path_ = std::numeric_limits<std::int32_t>::min();
 };
 
 void RegisterMotionStates();  // all of them

@@ -339,6 +339,12 @@ void CharacterRootPart::OnInitializeWeaponInfo(const std::shared_ptr<WeaponInfo>
   weapon->WeaponAttackCollider->Initialize();
 }
 
+void CharacterRootPart::InitializeWeaponAnimators(bool isIngame) const {
+  for (const auto& weapon : WeaponInfos) {
+    if (weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->InitializeWeaponAnimator(isIngame);
+  }
+}
+
 void CharacterRootPart::ChangeWeaponSet(std::string_view weaponSetName) {
   const auto set = std::ranges::find(WeaponSets, weaponSetName, &WeaponSet::weaponSetName);
   if (set == WeaponSets.end()) return;

@@ -72,6 +72,11 @@ struct CharacterPartAnchorInfo {
   static const Type type;
 };
 
+// An object's tag, for tools.
+struct TagData {
+  std::string objName, tagName;
+};
+
 // What a character looks like: parts, weapons, colours.
 class CharacterRootPart : public CharacterRenderPart {
  public:
@@ -104,6 +109,7 @@ class CharacterRootPart : public CharacterRenderPart {
   void ChangeWeaponSet(std::string_view weaponSetName);                 // shows its weapons and hides the others
   void SetWeaponVisible(bool isVisible);
   void InitializeWeapons(int layerId);
+  void InitializeWeaponAnimators(bool isIngame) const;
   void ClearAllWeaponInfos();
   void OnInitializeWeaponInfo(const std::shared_ptr<WeaponInfo>& weapon, int layerId);
   // In its hands or where it is worn, as the motion wants it.

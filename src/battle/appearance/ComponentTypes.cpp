@@ -18,6 +18,7 @@ void RegisterAppearanceTypes() {
   RegisterComponent<TrailPoint>();
   RegisterComponent<TrailMuffler>();
   RegisterComponent<MaterialEffector>();
+  RegisterComponent<MaterialTester>();
   RegisterComponent<SetShrinkofCharacter>();
   RegisterComponent<ApplyCurrentSkin>();
   RegisterComponent<VisualController>();

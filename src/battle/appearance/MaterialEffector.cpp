@@ -108,6 +108,18 @@ void VisualController::Update() {
   SetActive(ingameVisual, Global::IsInGame());
 }
 
+ComponentParts MaterialTester::Parts() {
+  static constexpr Member fields[] = {MEMBER(MaterialTester, meshRenderer1), MEMBER(MaterialTester, meshRenderer2)};
+  return {fields};
+}
+
+void MaterialTester::Update() {
+  const std::pair now{meshRenderer1, meshRenderer2};
+  if (std::exchange(seen_, now) == now || !meshRenderer1 || !meshRenderer2) return;
+  meshRenderer1->OwnMaterial();
+  meshRenderer2->OwnMaterial();
+}
+
 // A bone that the character lacks leaves its corners at rest.
 void ApplyCurrentSkin::OnStarted() {
   const Ref<SkinnedRenderer> skin = Host()->Get<SkinnedRenderer>();

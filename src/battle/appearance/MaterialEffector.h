@@ -51,6 +51,17 @@ class VisualController : public Component {
   void Update() override;
 };
 
+// For tools: gives the two renderers materials of their own, to be compared and changed alone.
+class MaterialTester : public Component {
+ public:
+  Ref<Renderer> meshRenderer1, meshRenderer2;
+  static ComponentParts Parts();
+  void Update() override;
+
+ private:
+  std::pair<Ref<Renderer>, Ref<Renderer>> seen_;
+};
+
 // Binds a mesh that was hung on a character to the bones of that character, by their names.
 class ApplyCurrentSkin : public Component {
  public:

@@ -11,7 +11,8 @@ CharacterBase::~CharacterBase() {
 }
 
 ComponentParts CharacterBase::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterBase, useDebugLog), MEMBER(CharacterBase, displayName)};
+  static constexpr Member fields[] = {MEMBER(CharacterBase, useDebugLog), MEMBER(CharacterBase, characterTableIDX),
+                                      MEMBER(CharacterBase, displayName)};
   return {fields};
 }
 

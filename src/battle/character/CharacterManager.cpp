@@ -4,19 +4,25 @@
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/CharacterRoot.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/MaterialEffector.h"
 #include "battle/buffs/BuffManager.h"
+#include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterInfoHelper.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
 #include "battle/movement/CharacterMovement.h"
 #include "battle/stats/ConstValues.h"
 #include "battle/stats/StatusFactory.h"
 #include "battle/stats/StatusManager.h"
 #include "core/AssetBundleManager.h"
 #include "core/DataManager.h"
+#include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
+#include "engine/graphics/Camera.h"
 #include "player/DataExtension.h"
 #include "protocol/CharacterTypes.h"
 #include "protocol/Characters.h"
@@ -425,6 +431,41 @@ Task CharacterManager::MonsterPreLoad(int id) {
   co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(ResourcePathOf(row->Resource_Path_ID), {}, false);
 }
 
+// ---- Detail
+
+static void ForceLevel(const Ref<Character>& character, bool isCoarsest) {
+  for (const Ref<LevelOfDetailGroup>& group : character->Host()->GetAllBelow<LevelOfDetailGroup>(Visit::All)) {
+    group->forcedLevel = isCoarsest ? static_cast<int>(group->levels.size()) - 1 : -1;
+  }
+}
+
+void CharacterManager::SetCharacterLodLow() {
+  isDetailLow_ = true;
+  const IngameManager* battle = Level::IngameManager();
+  if (!battle) return;
+  for (const Ref<Character>& character : battle->AllCharacters()) {
+    if (character && character != battle->PlayerCharacter && !character->IsMonster()) ForceLevel(character, true);
+  }
+}
+
+void CharacterManager::SetShaderLow(const Ref<Character>& character, int maxLOD) {
+  for (const Ref<MaterialEffector>& effector : character->Host()->GetAllBelow<MaterialEffector>(Visit::All)) {
+    const Ref<Renderer> renderer = effector->GetRenderer();
+    if (!renderer) continue;
+    renderer->maximumDetail = maxLOD;
+    renderer->castsShadows = maxLOD == -1;
+  }
+}
+
+void CharacterManager::SetLayerCullDistance(int layer, int culldistance) {
+  const IngameManager* battle = Level::IngameManager();
+  const Ref<Camera> camera =
+      battle && battle->PlayerCamera ? battle->PlayerCamera->Host()->GetBelow<Camera>() : nullptr;
+  if (!camera || layer < 0 || layer >= 32) return;
+  camera->layerCullDistances = {};
+  camera->layerCullDistances[static_cast<std::size_t>(layer)] = static_cast<float>(culldistance);
+}
+
 // ---- Release
 
 void CharacterManager::Park(Entry& entry) {
@@ -436,6 +477,8 @@ void CharacterManager::Park(Entry& entry) {
     Destroy(Ref<Component>(character->Host()->Get<PlayerController>()));
     character->DestroyUI();
     character->InitializeForOutgame();
+    if (isDetailLow_ || Global::GameManager()->Setting()->_initShaderLOD) SetShaderLow(character, -1);
+    if (isDetailLow_) ForceLevel(character, false);  // the next screen shows it from near
   }
   entry.isParked = true;
   entry.object->SetParent(RootObject());

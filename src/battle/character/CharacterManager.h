@@ -73,6 +73,12 @@ class CharacterManager : public GlobalManager<CharacterManagerSetting> {
   // At each page's exit: only the player's group stays.
   void ClearCharacters(bool destroyAllGameobject);
   bool GetGroupMember(int characterid) const;
+
+  // For battles of many: everybody but the player and the monsters is shown in the coarsest way.
+  void SetCharacterLodLow();
+  // The most detail of its materials; anything but -1, which is all, also takes its shadow.
+  static void SetShaderLow(const Ref<Character>& character, int maxLOD);
+  static void SetLayerCullDistance(int layer, int culldistance);  // for the battle's camera; 0 for no limit
   std::size_t Count() const { return entries_.size(); }
 
   // Stats and equipment, also without a character, for panels.
@@ -122,6 +128,7 @@ class CharacterManager : public GlobalManager<CharacterManagerSetting> {
   void RemoveBundles();
 
   std::vector<Held> entries_;            // the oldest first
+  bool isDetailLow_ = false;             // some of them show less than they can
   std::set<std::string> unusedBundles_;  // unloaded at the next clearing
 };
 

@@ -2,6 +2,7 @@
 #include "battle/Forward.h"
 #include "engine/Math.h"
 #include "engine/Object.h"
+#include "engine/Task.h"
 
 #include <cstdint>
 #include <vector>
@@ -77,6 +78,13 @@ class NetworkScene {
   virtual ~NetworkScene() = default;
 
   virtual bool IsChannelLoadingComplete() const = 0;
+  // The start and the end of a battle. The room tells who takes part, and when all have come so far.
+  virtual Task CreateCharacters() = 0;
+  virtual Task SendLoadingProgressComplete(float progress) = 0;
+  virtual bool IsReceivedOnStartGame() const = 0;
+  virtual bool IsSoloPlaying() const = 0;
+  virtual Task SyncIntroEnd() = 0;
+  virtual void ClearScene() = 0;
   virtual bool Contains(int networkSceneId) const = 0;
   // Gives the scene object its component for this battle, or the one that it has.
   virtual Ref<NetworkSceneObject> AddNetworkSceneObject(const Ref<SceneObject>& object) = 0;

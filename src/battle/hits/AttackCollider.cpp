@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/appearance/Pulses.h"
 #include "battle/appearance/TrailEffect.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
@@ -62,6 +63,7 @@ ComponentParts AttackCollider::Parts() {
                                       MEMBER(AttackCollider, tracingSpeed),
                                       MEMBER(AttackCollider, isTimeBomb),
                                       MEMBER(AttackCollider, isHitTimeBomb),
+                                      MEMBER(AttackCollider, ableRotation),
                                       MEMBER(AttackCollider, TimeBombEffecObject),
                                       MEMBER(AttackCollider, PropulsionEffectObject),
                                       MEMBER(AttackCollider, initPosition),
@@ -132,8 +134,13 @@ void AttackCollider::Initialize() {
     if (part) part->Initialize(this);
   }
   Engine::SetActive(TimeBombEffecObject, false);
+  Spin(ableRotation);
   Engine::SetActive(PropulsionEffectObject, true);
   if (currentAttack_ && currentAttack_->Info->noticeTime > 0) StartNoticeProcess(currentAttack_->Info->noticeTime);
+}
+
+void AttackCollider::Spin(bool isOn) const {
+  if (const Ref<Rotator> rotator = Host()->GetBelow<Rotator>(Visit::All)) rotator->SetAble(isOn);
 }
 
 void AttackCollider::FindBody() {

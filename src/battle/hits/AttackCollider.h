@@ -77,6 +77,7 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   bool isTracing = false;     // it closes in on the nearest enemy
   float tracingSpeed = 0.1f;  // metres a frame
   bool isTimeBomb = false, isHitTimeBomb = false;
+  bool ableRotation = false;  // what spins on it does so from the beginning
   Ref<SceneObject> TimeBombEffecObject, PropulsionEffectObject;
   Vector3 initPosition;  // from which its range counts
   float LandMineOpenActionTime = 3;
@@ -171,6 +172,7 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   void DestroyRecycleObject();
 
   void ShowImpact(const HitInfo& hitInfo);
+  void Spin(bool isOn) const;
   void SummonByHit();
   void StickTo(const Ref<SceneObject>& target);
   bool Ricochet();

@@ -1,5 +1,6 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
+#include "battle/appearance/Pulses.h"
 #include "battle/appearance/TrailEffect.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -52,6 +53,7 @@ void AttackCollider::InitializeRecycleObject() {
   SetActive(true);
   hasExploded_ = isTracingBullet_ = false;
   SetEnabled(collider_, true);
+  SetEnabled(Host()->Get<RotationEffect>(), true);
   if (rigidBody_) {
     rigidBody_->velocity = rigidBody_->angularVelocity = {};
     originalMotion_.ApplyTo(*rigidBody_);
@@ -82,7 +84,11 @@ void AttackCollider::UpdateGuidedRangeAttackMoving() {
     return;
   }
   const float steering = age - guidedSlowDownTime - guidedAttackDelayTime;
-  if (steering < 0) return;
+  if (steering < 0) {
+    const Ref<Rotator> rotator = Host()->GetBelow<Rotator>(Visit::All);
+    if (rotator && rotator->Able()) rotator->SetBooster(true);
+    return;
+  }
   const float part = Clamp01(Lerp(guidedRangeAttackGuidePower * Time().delta, 1, steering / recycleObject_->lifeTime));
   const Vector3 towards = Normalize(guidedRangeAttackTarget->Position() - Host()->Position());
   velocity = Slerp(Normalize(velocity), towards, part) * Lerp(speed, guidedRangeAttackMovingSpeed, part);

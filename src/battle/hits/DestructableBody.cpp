@@ -87,12 +87,25 @@ void DestructedBody::Initialize(const Ref<SkinnedRenderer>& renderer) {
   if (!renderer || !renderer->mesh) return;
   if (!mesh_) mesh_ = CreateAsset<Mesh>(Host()->Name());
   Bake(*renderer->mesh, renderer->bones, *Host(), *mesh_);
-  if (const auto shown = Host()->Get<MeshRenderer>()) shown->mesh = mesh_;
+  // It turns around its own middle.
+  const Vector3 middle = mesh_->bounds.Center();
+  for (Vector3& corner : mesh_->vertices) corner -= middle;
+  mesh_->Changed();
+  Host()->SetPosition(Host()->ToWorld(middle));
+  if (const auto shown = Host()->Get<MeshRenderer>()) {
+    shown->mesh = mesh_;
+    shown->sharedMaterials = renderer->sharedMaterials;
+  }
   // It rolls as the box around it.
   if (const auto box = Host()->Get<BoxCollider>()) {
     box->center = mesh_->bounds.Center();
     box->size = mesh_->bounds.Size();
     box->Changed();
+  }
+  // Torn off, it flies a little way and tumbles.
+  if (const auto body = Host()->Get<Rigidbody>()) {
+    body->velocity = Host()->Forward() * 1.5f + Vector3{0, 2, 0};
+    body->angularVelocity = {4, 1, 2};
   }
 }
 

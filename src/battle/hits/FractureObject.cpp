@@ -1,6 +1,9 @@
 #include "battle/hits/FractureObject.h"
 
+#include "battle/actions/ActionHelpers.h"
+#include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
+#include "battle/actions/Skill.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
@@ -8,15 +11,24 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/RecycleManager.h"
+#include "core/ResourceManager.h"
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Layers.h"
 
 ComponentParts FractureObject::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(FractureObject, useDebugLog),         MEMBER(FractureObject, fractureAnimationTimeLimit),
-      MEMBER(FractureObject, useFractureRotation), MEMBER(FractureObject, keepCollider),
-      MEMBER(FractureObject, fractureEffect),      MEMBER(FractureObject, hitEffectResourceObject)};
+  static constexpr Member fields[] = {MEMBER(FractureObject, useDebugLog),
+                                      MEMBER(FractureObject, fractureAnimationTimeLimit),
+                                      MEMBER(FractureObject, useFractureRotation),
+                                      MEMBER(FractureObject, keepCollider),
+                                      MEMBER(FractureObject, fractureEffect),
+                                      MEMBER(FractureObject, hitEffectResourceObject),
+                                      MEMBER(FractureObject, useFractureSkill),
+                                      MEMBER(FractureObject, fractureSkill),
+                                      MEMBER(FractureObject, useFractureAttack),
+                                      MEMBER(FractureObject, fractureAttack),
+                                      MEMBER(FractureObject, fractureAttackCollider),
+                                      MEMBER(FractureObject, modelResourcePath)};
   return {.fields = fields};
 }
 
@@ -32,30 +44,56 @@ void FractureObject::Initialize() {
   body->isKinematic = false;
   Freeze(*body);
   if (hitEffectResourceObject) Global::RecycleManager()->Preload(hitEffectResourceObject);
+  if (modelResourcePath.empty() || model_) return;
+  const auto model = Global::ResourceManager()->LoadAsset<SceneObject>(modelResourcePath, false);
+  if (model) model_ = Instantiate(model, Host());
 }
 
 void FractureObject::Reset() {
   hasFractured_ = false;
+  SetActive(model_, true);
   SetActive(fractureEffect, false);
   SetEnabled(Host()->Get<Animator>(), false);
   SetEnabled(Host()->Get<Collider>(), true);
 }
 
 void FractureObject::Update() {
+  if (skill_ && skill_->Owner) skill_->Update(Time().delta);
   if (remainFractureAnimationTime_ <= 0) return;
   remainFractureAnimationTime_ -= Time().delta;
   if (remainFractureAnimationTime_ <= 0) SetEnabled(Host()->Get<Animator>(), false);
 }
 
-void FractureObject::Fracture(const HitInfo* hitInfo) {
+void FractureObject::LetOff(const Ref<Character>& breaker) {
+  if (!breaker) return;
+  if (const auto info = useFractureSkill ? SkillInfoHelper::Create(breaker, fractureSkill) : nullptr) {
+    skill_ = std::make_shared<Skill>();
+    skill_->ApplyActionTask(breaker, info);
+    skill_->ActivateSkill(false, 0);
+  }
+  auto info = useFractureAttack && fractureAttackCollider ? AttackInfoHelper::Create(breaker, fractureAttack) : nullptr;
+  if (!info) return;
+  const auto attack = std::make_shared<Attack>();
+  attack->Info = std::move(info);
+  attack->ApplyActionTask(breaker);
+  fractureAttackCollider->SetOwnerCharacter(breaker);
+  fractureAttackCollider->Initialize();
+  fractureAttackCollider->SetCurrentAttack(attack);
+  fractureAttackCollider->Explosion(true);
+}
+
+void FractureObject::Fracture(const HitInfo* hitInfo, const Ref<Character>& breaker) {
   hasFractured_ = true;
+  SetActive(model_, keepCollider);
   remainFractureAnimationTime_ = fractureAnimationTimeLimit;
   SetActive(fractureEffect, true);
   SetEnabled(Host()->Get<Animator>(), true);
   if (!keepCollider) SetEnabled(Host()->Get<Collider>(), false);
-  if (!hitInfo) return;
-  GetPooled(hitEffectResourceObject, hitInfo->hitPoint, LookRotation(-hitInfo->hitNormal, {}));
-  if (useFractureRotation) Host()->SetRotation(LookRotation(FlatDirection(hitInfo->hitNormal), Host()->Rotation()));
+  if (hitInfo) {
+    GetPooled(hitEffectResourceObject, hitInfo->hitPoint, LookRotation(-hitInfo->hitNormal, {}));
+    if (useFractureRotation) Host()->SetRotation(LookRotation(FlatDirection(hitInfo->hitNormal), Host()->Rotation()));
+  }
+  LetOff(breaker);
 }
 
 void FractureObject::OnCollisionEnter(const Contact& contact) {
@@ -76,11 +114,11 @@ void FractureObject::OnCollisionEnter(const Contact& contact) {
   HitInfo hit{contact.point, contact.normal};
   if (canBreak(striker)) {
     if (SquaredLength(striker->Velocity()) > 0) hit.hitNormal = Normalize(striker->Velocity());
-    return Fracture(&hit);
+    return Fracture(&hit, striker->OwnerCharacter());
   }
   static constexpr float kBreakingSpeedSquared = 10;
   const auto body = other.Get<BodyCollider>();
   if (body && body->OwnerCharacter &&
       SquaredLength(body->OwnerCharacter->Battle->KnockBackVelocity) > kBreakingSpeedSquared)
-    Fracture(&hit);
+    Fracture(&hit, body->OwnerCharacter);
 }

@@ -1,5 +1,6 @@
 #include "battle/actions/Attack.h"
 #include "battle/actions/Skill.h"
+#include "battle/appearance/Pulses.h"
 #include "battle/appearance/TrailEffect.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
@@ -181,6 +182,7 @@ void AttackCollider::ProcessHit(const Ref<BodyCollider>& targetBody, const HitIn
   alreadyHitCharacters_.push_back(victim);
   owner_->Battle->LastAttackHitElapsedTime = 0;
   owner_->Battle->SetHasAttackHitSucceeded(true);
+  Spin(false);
   Engine::SetActive(PropulsionEffectObject, false);
 
   bool isOver = false;
@@ -206,7 +208,7 @@ void AttackCollider::ProcessHit(const Ref<BodyCollider>& targetBody, const HitIn
 
 void AttackCollider::ProcessHit(const Ref<FractureObject>& fracture, const HitInfo* hitInfo) {
   if (!fracture) return;
-  if (owner_ && owner_->Battle && owner_->Battle->isEnableFractureAction) fracture->Fracture(hitInfo);
+  if (owner_ && owner_->Battle && owner_->Battle->isEnableFractureAction) fracture->Fracture(hitInfo, owner_);
   if (std::ranges::find(alreadyHitFracture_, fracture) != alreadyHitFracture_.end()) return;
   alreadyHitFracture_.push_back(fracture);
   if (!IsRangeAttackBullet || !hitInfo) return;
@@ -231,6 +233,8 @@ void AttackCollider::ExplodeAndGo() {
 void AttackCollider::ShowImpact(const HitInfo& hitInfo) {
   const Vector3 direction = SquaredLength(hitInfo.hitNormal) > 0 ? hitInfo.hitNormal : -Host()->Forward();
   CreateHitEffect(hitInfo.hitPoint, LookRotation(direction, {}), nullptr);
+  const Ref<RotationEffect> spin = Host()->Get<RotationEffect>();
+  if (spin && spin->StopRotationIfHit) SetEnabled(spin, false);
 }
 
 void AttackCollider::SummonByHit() {

@@ -1,15 +1,30 @@
 #include "battle/actions/CharacterBattle.h"
-#include "battle/ai/AIController.h"
+#include "battle/appearance/TimeStopObject.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
+#include "battle/level/LevelSetting.h"
 #include "engine/Time.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "protocol/Matches.h"
+#include "protocol/Room.h"
 
-// Clock, pause, slow time and what the camera shows; start and end.
+// Clock, pause and slow time, cut-scenes, and what the camera shows.
 
+static constexpr auto kAlone = ChannelSlice::eMultiPlayType::MultiPlayType_NONE;
+
+// In a battle of several players the room tells when time is up.
 void IngameManager::UpdateBattleTime() {
-  if (isInBattle_ && !IsTutorial) BattleElapsedTime += Time().delta;
+  if (!isInBattle_ || IsTutorial) return;
+  BattleElapsedTime += Time().delta;
+  const IngameSetting& setting = CurrentIngameSetting();
+  if (setting.BattleTimeLimit > 0 && setting.MultiPlayType == kAlone &&
+      BattleElapsedTime > setting.BattleTimeLimit + BattleTimeExtended) {
+    GameOver(GameSlice::eGameResult::GameResult_Lose);
+  }
 }
 
 void IngameManager::SetIsPaused(bool isPaused) {
@@ -46,7 +61,71 @@ void IngameManager::SetTimeStop(float sustainTime) {
   for (const Ref<Character>& character : Characters(allCharacters_)) {
     if (character) character->SetTimeStop(sustainTime);
   }
+  for (const Ref<TimeStopObject>& object : FindAllInScenes<TimeStopObject>()) object->SetTimeStop(sustainTime);
 }
+
+// ---- What spreads over the screen
+
+void IngameManager::InitializeRippleEffect() { RenderState().globals.Set("_RippleIntensity", 0.f); }
+
+void IngameManager::SetRippleEffect(const Ref<SceneObject>& target, float sustainTime, float intensity, float frequency,
+                                    float speed) {
+  ripple_ = {target, sustainTime, sustainTime, intensity, frequency, speed};
+}
+
+// It grows weaker until its last frame, which takes it away.
+void IngameManager::UpdateRippleEffect() {
+  if (ripple_.remainTime <= 0) return;
+  ripple_.remainTime = ripple_.target ? std::max(0.f, ripple_.remainTime - Time().delta) : 0;
+  const float left = ripple_.lifeTime > 0 ? ripple_.remainTime / ripple_.lifeTime : 0;
+  glm::vec2 place{-1, -1};
+  if (const Ref<Engine::Camera> eye = Engine::Camera::Main(); eye && ripple_.remainTime > 0) {
+    const Vector3 point = eye->WorldToScreenPoint(ripple_.target->Position());
+    place = {point.x / static_cast<float>(ThisDevice().screenWidth),
+             point.y / static_cast<float>(ThisDevice().screenHeight)};
+  }
+  RenderState().globals.Set("_RippleInfo", glm::vec4(place, ripple_.frequency * (1 - left), left * ripple_.speed));
+  RenderState().globals.Set("_RippleIntensity", left * ripple_.intensity);
+}
+
+void IngameManager::ToggleLight(bool state, float lighteffectTime) {
+  if (lightEffectTime_ > 0 && !state) {
+    lightEffectTime_ = std::max(lightEffectTime_, lighteffectTime);
+    return;
+  }
+  if (!lightEffectObj_) lightEffectObj_ = FindObjectByTag("Wall");
+  if (!lightEffectObj_) return;
+  lightEffectTime_ = lighteffectTime;
+  const bool isOn = state || lighteffectTime <= 0;
+  SetActive(lightEffectObj_, isOn);
+  if (LevelSetting) LevelSetting->SetActiveBlankObj(!isOn);
+}
+
+void IngameManager::UpdateLightEffectTime() {
+  if (lightEffectTime_ <= 0) return;
+  lightEffectTime_ = std::max(0.f, lightEffectTime_ - Time().delta);
+  if (lightEffectTime_ == 0) ToggleLight(true, 0);
+}
+
+// ---- Cut-scenes
+
+void IngameManager::OnCutsceneStarted(const Ref<BattleCutscene>& cutscene) {
+  StopPreviousCutScene();
+  prevCutScene_ = cutscene;
+}
+
+// One that was stopped by the next one tells of its end too.
+void IngameManager::OnCutsceneEnded(const Ref<BattleCutscene>& cutscene) {
+  if (!prevCutScene_ || prevCutScene_ != cutscene) return;
+  prevCutScene_->Rewind();
+  prevCutScene_ = nullptr;
+}
+
+void IngameManager::StopPreviousCutScene() {
+  if (const Ref<BattleCutscene> previous = std::exchange(prevCutScene_, nullptr)) previous->Stop();
+}
+
+// ---- The camera
 
 void IngameManager::SetPlayerCameraAnchor(const Ref<SceneObject>& anchor, float sustainTime) {
   if (!PlayerCamera) return;
@@ -65,6 +144,14 @@ void IngameManager::SetPlayerCameraAnchor(const Ref<SceneObject>& anchor, float 
     PlayerCamera->IsFocusingPlayer = isPlayers;
   }
   SetActiveIngameControl(isPlayers);
+}
+
+void IngameManager::SetPlayerCameraAnchorWithPlayerTranform() {
+  if (PlayerCharacter) SetPlayerCameraAnchor(PlayerCharacter->Host(), 0);
+}
+
+void IngameManager::SetMotionBlur(bool state) {
+  if (PlayerCamera) PlayerCamera->SetMotionBlur(state);
 }
 
 void IngameManager::SetPlayerCameraViewTarget(const Ref<SceneObject>& viewTarget, float sustainTime) {
@@ -107,22 +194,8 @@ void IngameManager::UpdateCullingCharacter() {
   }
 }
 
-void IngameManager::SetActiveCharacterAIs(bool isActive) {
-  for (const Ref<Character>& character : Characters(allCharacters_)) {
-    if (character) SetEnabled(character->AiController, isActive);
-  }
-}
-
 void IngameManager::SetActiveIngameControl(bool isActive) {
   if (const auto page = CurrentIngameSetting().IngameBattlePage) {
     page->UpdateIngameControlWidget(isActive && isInBattle_);
   }
 }
-
-// Nobody starts or ends a battle yet.
-Task IngameManager::StartBattle() { co_return; }
-void IngameManager::GameOver(GameSlice::eGameResult) {}
-void IngameManager::GameEnd() {}
-void IngameManager::OnPlayerDie() {}
-void IngameManager::CheckIsGameOver() {}
-void IngameManager::CheckIsGameOverByDeathOrMoribund() {}

@@ -33,13 +33,21 @@ class BattlePage {
   virtual void SetBattleTimeColor(const Color& color) = 0;
   virtual void PlayCutsceneMessageSequence(int messageSequenceId) = 0;
   virtual void SetBattleResultData(const std::string& name, int value) = 0;
-  // Whoever has a fixed gauge on the page (the player, the boss, a companion) hands it to another character.
+  // The fixed gauges: the player's, which may be none, and one for each companion.
+  virtual void SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) = 0;
+  // Whoever has one of them or the boss's hands it to another character.
   virtual void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) = 0;
+  virtual void SetMonsterHPGauage(const Ref<Character>& monster) = 0;  // unless it shows another who lives
+  virtual void ShowCutSceneWidget(int monsterID, int level) = 0;       // introduces a monster
+
+  // The end: settles the battle with the server, and leaves it.
   virtual void SingleGameEnd() = 0;
+  virtual void MultiGameEnd() = 0;
+  virtual void HideWaitingForResponse() = 0;
 
   // Whom the camera follows: -1 is the player, others are companions by their gauges.
-  virtual int FocusingIndex() const { return -1; }
-  virtual void SetFocusingIndex(int /*index*/) {}
+  virtual int FocusingIndex() const = 0;
+  virtual void SetFocusingIndex(int index) = 0;
 };
 
 // Gauges, minimap marks and indicators: one for each character, which holds none of them.
@@ -64,6 +72,8 @@ class BattleCutscene {
  public:
   virtual ~BattleCutscene() = default;
   virtual void Play(bool holdsLastFrame) = 0;
+  virtual void Stop() = 0;
+  virtual void Rewind() = 0;
 };
 
 class WeakPointMarks {

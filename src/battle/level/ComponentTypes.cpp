@@ -1,7 +1,9 @@
 #include "battle/BattleTypes.h"
 #include "battle/level/IngameManager.h"
+#include "battle/level/IngameTester.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelBoundary.h"
+#include "battle/level/LevelObject.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
 
@@ -10,6 +12,8 @@ void RegisterLevelTypes() {
   RegisterComponent<IngameManagerSetting, ManagerSetting>();
   RegisterComponent<LevelSetting>();
   RegisterComponent<LevelBoundary>();
+  RegisterComponent<LevelObject>();
+  RegisterComponent<IngameTester>();
   RegisterComponent<SpawnPoint>();
   RegisterComponent<CharacterSpawnPoint>();
   RegisterComponent<CharacterSpawnPointManager>();

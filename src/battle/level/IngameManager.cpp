@@ -5,27 +5,30 @@
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
 #include "battle/control/PlayerController.h"
+#include "battle/hits/DestructableBody.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
+#include "battle/level/WaveManager.h"
 #include "battle/movement/CharacterMovement.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "core/LogManager.h"
 #include "engine/Time.h"
-#include "engine/graphics/Graphics.h"
+#include "network/NetworkManager.h"
 #include "tables/Messages.h"
 
 #include <algorithm>
 #include <stdexcept>
 
-IngameManager::IngameManager() = default;
+IngameManager::IngameManager() : waveManager_(std::make_unique<Tolvane::Systems::WaveManager>(*this)) {}
 IngameManager::~IngameManager() = default;
 
 void IngameManager::OnLevelStart(const Ref<ManagerSetting>& managerSetting) {
   setting_ = CastTo<IngameManagerSetting>(managerSetting);
   if (!setting_) throw std::invalid_argument("IngameManagerSetting is null.");
   CreateRootObject("IngameManager");
-  RenderState().globals.Set("_RippleIntensity", 0.f);
+  InitializeRippleEffect();
   InitializeSkillWarningTexts();
   PlayerCamera = FindInScenes<::PlayerCamera>();
   LevelSetting = FindInScenes<::LevelSetting>();
@@ -33,12 +36,24 @@ void IngameManager::OnLevelStart(const Ref<ManagerSetting>& managerSetting) {
   if (Global::GameManager()) {
     Global::GameManager()->Setting()->OnUnlockAllGameContents.Add({this, &IngameManager::OnUnlockAllGameContents});
   }
+  if (Global::LogManager()) {
+    Global::LogManager()->Setting()->OnDrawExtraMenuGUI.Add({this, &IngameManager::OnDrawLogMenuGUI});
+  }
+  if (NetworkManager* const network = Global::NetworkManager()) {
+    network->DescribeOutcome = {this, &IngameManager::DescribeOutcome};
+    network->LoseBattle = {this, &IngameManager::LoseBattle};
+  }
 }
 
 void IngameManager::OnLevelEnd() {
   if (Global::GameManager()) {
     Global::GameManager()->Setting()->OnUnlockAllGameContents.Remove({this, &IngameManager::OnUnlockAllGameContents});
   }
+  if (Global::LogManager()) {
+    Global::LogManager()->Setting()->OnDrawExtraMenuGUI.Remove({this, &IngameManager::OnDrawLogMenuGUI});
+  }
+  StopPreviousCutScene();
+  waveManager_->ClearWave();
   DestroyRootObject();
   SetShowIngameUIs(true);
 }
@@ -60,9 +75,12 @@ void IngameManager::Update() {
   SampleFrameRate();
   UpdateBattleTime();
   UpdateSlowTime();
+  UpdateRippleEffect();
   UpdatePlayerCameraSettings();
   CheckIsGameOver();
+  UpdateLightEffectTime();
   UpdateCullingCharacter();
+  if (CurrentIngameSetting().IngameBattleType == IngameBattleType::CompanionBattle) UpdateCompanionBattle();
 }
 
 // ---- How fast the device is
@@ -214,7 +232,6 @@ Ref<SceneObject> IngameManager::FindLevelAnchor(int index) const {
   return level->levelAnchors[static_cast<std::size_t>(index)];
 }
 
-// Nothing breaks, comes in waves or can be unlocked yet.
-void IngameManager::ClearDestructedBodys() {}
-void IngameManager::OnDead(int /*monsterID*/) {}
-void IngameManager::OnUnlockAllGameContents() {}
+void IngameManager::ClearDestructedBodys() {
+  for (const Ref<DestructedBody>& body : FindAllInScenes<DestructedBody>()) Destroy(body->Host());
+}

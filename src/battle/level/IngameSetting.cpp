@@ -83,6 +83,9 @@ bool StartBattle(BattleDescription description, int areaGroup) {
   if (!field) return false;
   description.MonterHuntGameType =
       description.MonsterHuntItem ? TBL::HuntTable::GameType::Find(description.MonsterHuntItem->GameType_ID) : nullptr;
+  if (description.MonsterHuntItem && description.WaveGroupID == 0) {
+    description.WaveGroupID = description.MonsterHuntItem->WaveGroupID;
+  }
   IngameSetting& setting = CurrentIngameSetting();
   static_cast<BattleDescription&>(setting) = std::move(description);
   setting.RainfallValue = field->WeatherType;

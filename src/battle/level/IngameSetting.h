@@ -70,7 +70,7 @@ struct BattleDescription {
   bool IsInvasion = false;
   int ArenaChallengeId = 0, ArenaChallengeRound = 0;
   std::int64_t CompanionBattleUID = 0;  // whose companions the player meets
-  int WaveGroupID = 0;
+  int WaveGroupID = 0;                  // 0 is that of the stage
   std::vector<std::shared_ptr<GameSlice::raidMonster>> MonsterInfoList;
   int BossMonsterID = 0;
   float BattleTimeLimit = 0;  // seconds; 0 is none

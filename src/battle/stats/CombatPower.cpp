@@ -10,11 +10,18 @@
 
 namespace DataExtension {
 
-int GetPartyCombatPower() {
+int GetPartyCombatPower() { return GetPlayerCombatPower() + GetCompanionGroupCombatPower(); }
+
+int GetPlayerCombatPower() {
   const auto& tables = Global::DataManager()->GameDataTable();
   const auto& player = tables ? tables->m_t_character : nullptr;
   const auto status = player ? CharacterManager::GetPlayerStatusManager(*player) : nullptr;
-  return (status ? status->GetCombatPoint() : 0) + GetCompanionGroupCombatPower();
+  return status ? status->GetCombatPoint() : 0;
+}
+
+int GetCombatPower(const std::shared_ptr<Database::game::t_companion>& companion) {
+  const auto status = companion ? CharacterManager::GetCompanionStatusManager(companion) : nullptr;
+  return status ? status->GetCombatPoint() : 0;
 }
 
 int GetCompanionGroupCombatPower() {
@@ -22,8 +29,7 @@ int GetCompanionGroupCombatPower() {
   if (!tables || !tables->m_t_companion_hunt_group) return 0;
   int power = 0;
   for (const int id : tables->m_t_companion_hunt_group->selected_character_ids) {
-    const auto companion = Function::GetCompanionData(*tables, id);
-    if (companion) power += CharacterManager::GetCompanionStatusManager(companion)->GetCombatPoint();
+    power += GetCombatPower(Function::GetCompanionData(*tables, id));
   }
   return power;
 }

@@ -67,7 +67,9 @@ Vector3 Camera::ScreenToWorldPoint(const Vector3& point) const {
 }
 
 // A box is out of sight when it lies wholly behind one of the six sides.
-bool Camera::Sees(const Bounds& bounds) const {
+bool Camera::Sees(const Bounds& bounds, int layer) const {
+  const float farthestOfLayer = layerCullDistances[static_cast<std::size_t>(layer & 31)];
+  if (farthestOfLayer > 0 && Distance(bounds.Center(), Host()->Position()) > farthestOfLayer) return false;
   const glm::mat4 rows = glm::transpose(Projection() * View());
   for (const glm::vec4& side : {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1],
                                 rows[3] + rows[2], rows[3] - rows[2]}) {

@@ -2,6 +2,8 @@
 #include "engine/ComponentType.h"
 #include "engine/graphics/Material.h"
 
+#include <array>
+
 namespace Engine {
 
 struct Ray {
@@ -19,6 +21,7 @@ class Camera : public Component {
   std::uint32_t layers = 0xFFFFFFFF;  // a bit for each one that it sees
   bool hasBackdrop = true;            // draws the sky first
   float shadowDistance = 12;
+  std::array<float, 32> layerCullDistances{};  // beyond which it shows nothing of a layer; 0 for as far as it sees
 
   static Ref<Camera> Main();  // the enabled one with the tag "MainCamera"
 
@@ -26,7 +29,7 @@ class Camera : public Component {
   Vector3 WorldToScreenPoint(const Vector3& point) const;
   Vector3 ScreenToWorldPoint(const Vector3& point) const;
   Ray ScreenPointToRay(Vector2 point) const;
-  bool Sees(const Bounds& bounds) const;
+  bool Sees(const Bounds& bounds, int layer) const;
 
   glm::mat4 View() const;
   glm::mat4 Projection() const;

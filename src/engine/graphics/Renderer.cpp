@@ -31,7 +31,7 @@ bool Renderer::IsVisible() const {
   const std::uint32_t layer = 1u << (Host()->Layer() & 31);
   const Bounds bounds = WorldBounds();
   return std::ranges::any_of(RenderState().cameras, [&](const Ref<Camera>& camera) {
-    return camera && (camera->layers & layer) && camera->Sees(bounds);
+    return camera && (camera->layers & layer) && camera->Sees(bounds, Host()->Layer());
   });
 }
 
@@ -73,11 +73,13 @@ ComponentParts LevelOfDetailGroup::Parts() {
 
 void LevelOfDetailGroup::LateUpdate() {
   const Ref<Camera> camera = Camera::Main();
-  if (!camera) return;
-  const float away = std::max(0.01f, Distance(camera->Host()->Position(), Host()->Position()));
-  const float height = size / (2 * away * std::tan(camera->fieldOfView * 0.00872664626f));
-  const auto shown =
-      std::ranges::find_if(levels, [height](const Level& level) { return height >= level.screenHeight; });
+  if (!camera && forcedLevel < 0) return;
+  auto shown = levels.begin() + std::min(forcedLevel, static_cast<int>(levels.size()));
+  if (forcedLevel < 0) {
+    const float away = std::max(0.01f, Distance(camera->Host()->Position(), Host()->Position()));
+    const float height = size / (2 * away * std::tan(camera->fieldOfView * 0.00872664626f));
+    shown = std::ranges::find_if(levels, [height](const Level& level) { return height >= level.screenHeight; });
+  }
   for (auto level = levels.begin(); level != levels.end(); ++level) {
     for (const Ref<Renderer>& renderer : level->renderers) SetEnabled(renderer, level == shown);
   }

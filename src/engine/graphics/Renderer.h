@@ -13,6 +13,7 @@ class Renderer : public Component {
   std::vector<Ref<Material>> sharedMaterials;  // the mesh is drawn once with each
   ShaderValues values;                         // of this renderer alone
   bool castsShadows = true, receivesShadows = true;
+  int maximumDetail = -1;  // of its shaders, below 300 without outlines; -1 for as much as the device can show
 
   virtual Ref<Mesh> ShownMesh() const = 0;
   virtual Bounds WorldBounds() const = 0;
@@ -56,6 +57,7 @@ class LevelOfDetailGroup : public Component {
     static const struct Type type;
   };
   std::vector<Level> levels;  // the finest first
+  int forcedLevel = -1;       // always this one; -1 for none
   float size = 1;             // in metres
 
   void LateUpdate() override;

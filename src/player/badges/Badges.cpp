@@ -111,6 +111,10 @@ std::optional<std::string> Badges::LoadContentsOpenCondition(ContentsConditionsA
   return Preferences().Get<std::string>(key);
 }
 
+bool Badges::IsNew(ContentsConditionsAttrib badge, int value) {
+  return std::ranges::count(ReadIds(LoadContentsOpenCondition(badge).value_or("")), value) == 0;
+}
+
 void Badges::SaveNewContentsCondition(ContentsConditionsAttrib badge, int value) {
   const std::string looked = LoadContentsOpenCondition(badge).value_or("");
   if (std::ranges::count(ReadIds(looked), value)) return;

@@ -143,6 +143,8 @@ class Badges {
   void SaveNewContentsCondition(ContentsConditionsAttrib badge, int value);
   // What the player has looked at, each id after a comma; none when it was nothing yet.
   static std::optional<std::string> LoadContentsOpenCondition(ContentsConditionsAttrib badge);
+  // Whether the player hasn't looked at this one yet.
+  static bool IsNew(ContentsConditionsAttrib badge, int value);
 
   // Whether a content is open to the player.
   static bool CheckContentsManager(int contentsManagerIndex);

@@ -7,6 +7,7 @@
 #include "screens/battle/InGameItemSettingWidget.h"
 #include "screens/battle/InGameItemUIModule.h"
 #include "screens/battle/InGameNoticeWidget.h"
+#include "screens/battle/IngameBattlePage.h"
 #include "screens/battle/IngameControlWidget.h"
 #include "screens/battle/MinimapManagerWidget.h"
 #include "screens/battle/TargetViewWidget.h"
@@ -14,6 +15,7 @@
 #include "screens/battle/WeakPointMarkManagerWidget.h"
 
 void RegisterBattleScreens() {
+  RegisterComponent<IngameBattlePage, Page, BattlePage>();
   // What is touched.
   RegisterComponent<TouchStickWidget, Component, PointerHandler>();
   RegisterComponent<CrosshairWidget, Component, Crosshair>();

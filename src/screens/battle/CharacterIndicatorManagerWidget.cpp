@@ -28,7 +28,8 @@ void CharacterIndicatorManagerWidget::Create(const Ref<Character>& character) {
 }
 
 void CharacterIndicatorManagerWidget::LateUpdate() {
+  Box& area = *Host()->Get<Box>();
   for (const auto& [target, indicator] : indicators_) {
-    if (indicator) indicator->Refresh();
+    if (indicator) indicator->Refresh(area);
   }
 }

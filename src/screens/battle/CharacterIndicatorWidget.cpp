@@ -26,7 +26,7 @@ void CharacterIndicatorWidget::SetTargetCharacter(const Ref<Character>& target) 
 
 Vector2 CharacterIndicatorWidget::GetRectanglePoint(Vector2 direction) {
   const float longer = std::max(std::abs(direction.x), std::abs(direction.y));
-  return longer > 0 ? direction * (1 / longer) : Vector2{};
+  return longer > 0 ? Vector2{direction.x / longer, direction.y / longer} : Vector2{};  // exactly 1 on the border
 }
 
 bool CharacterIndicatorWidget::IsWanted() const {
@@ -35,7 +35,7 @@ bool CharacterIndicatorWidget::IsWanted() const {
          battle && battle->PlayerController && targetCharacter_ != battle->PlayerCharacter;
 }
 
-void CharacterIndicatorWidget::Refresh() {
+void CharacterIndicatorWidget::Refresh(Box& area) {
   const Ref<Engine::Camera> camera = OverScene::BattleCamera();
   if (!IsWanted() || !camera) return SetActive(indicatorGameObject, false);
   const Vector3 place = targetCharacter_->Host()->Position();
@@ -48,10 +48,9 @@ void CharacterIndicatorWidget::Refresh() {
   const Vector2 edge =
       GetRectanglePoint({Dot(way, FlatDirection(eye->Right())), Dot(way, FlatDirection(eye->Forward()))});
   SetActive(indicatorGameObject, true);
-  Box& box = *indicatorGameObject->Get<Box>();
-  const glm::vec2 half = box.Size() * (PixelsInUnit() / 2);  // all of it stays on the screen
-  OverScene::Place(box,
-                   {screen.x / 2 + edge.x * (screen.x / 2 - half.x), screen.y / 2 + edge.y * (screen.y / 2 - half.y)});
-  const float angle = edge.x == 1 ? 90.f : edge.x == -1 ? 270.f : edge.y == 1 ? 180.f : 0.f;
+  const glm::vec2 half = area.Size() / 2.f, middle = area.ScreenPosition() + half;
+  OverScene::Place(*indicatorGameObject->Get<Box>(),
+                   ToPixels({middle.x + edge.x * half.x, middle.y - edge.y * half.y}));
+  const float angle = edge.x == 1 ? 270.f : edge.x == -1 ? 90.f : edge.y == 1 ? 0.f : 180.f;  // of one that points up
   if (indicatorImage) indicatorImage->Host()->SetLocalRotation(FromEuler({0, 0, angle}));
 }

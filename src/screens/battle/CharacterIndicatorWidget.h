@@ -3,7 +3,7 @@
 #include "engine/ComponentType.h"
 #include "engine/widgets/Box.h"
 
-// An arrow at the screen's edge that says where a character is whom the camera doesn't see.
+// An arrow that says where a character is whom the camera doesn't see.
 class CharacterIndicatorWidget : public Component {
  public:
   // From its layout.
@@ -15,7 +15,7 @@ class CharacterIndicatorWidget : public Component {
   void SetTargetCharacter(const Ref<Character>& target);
   // Where a ray from the middle of a square, from -1 to 1 both ways, leaves it.
   static Vector2 GetRectanglePoint(Vector2 direction);
-  void Refresh();
+  void Refresh(Box& area);  // on whose border it stands
   static ComponentParts Parts();
 
  private:

@@ -135,17 +135,22 @@ void CrosshairWidget::ShowDistance() {
   const Ref<Character> player = battle ? battle->PlayerCharacter : nullptr;
   const bool isAimed = isLockonState_ && isShown_ && player && lockonBodyCollider_;
   SetActive(targetDistanceText, isAimed);
-  if (!isAimed) return UIExtension::SetColor(lockonImage, lockonDeactivationColor);
+  if (!isAimed) return Paint(lockonDeactivationColor);
   const float distance = Distance(player->Host()->Position(), lockonBodyCollider_->Host()->Position());
   const float damage = player->Battle->GetRangeAttackDamageRatio(distance);
   const float near = damage * damage;
   const auto mix = [near](float far, float close) { return far + (close - far) * near; };
   const Color &a = lockonMaxDistanceColor, &b = lockonMinDistanceColor;
   const Color color{mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), 1};
-  UIExtension::SetColor(lockonImage, color);
-  UIExtension::SetColor(targetDistanceText, color);
+  Paint(color);
   const int metres = static_cast<int>(std::lround(distance));
   if (std::exchange(shownDistance_, metres) != metres) {
     SetText(targetDistanceText, fmt::format("{}{}", metres, strMeter));
   }
+}
+
+void CrosshairWidget::Paint(const Color& color) {
+  if (std::exchange(shownColor_, color) == color) return;
+  UIExtension::SetColor(lockonImage, color);
+  UIExtension::SetColor(targetDistanceText, color);
 }

@@ -47,6 +47,7 @@ class CrosshairWidget : public Component, public Crosshair {
   void FindLockonBody(const Vector3& from, const Vector3& direction);
   void UpdateLockonImage();
   void ShowDistance();
+  void Paint(const Color& color);
 
   std::vector<glm::vec2> restPlaces_;  // of the bars, from the middle
   float spread_ = 1;
@@ -58,4 +59,5 @@ class CrosshairWidget : public Component, public Crosshair {
   Ref<Collider> hitWall_;
   float lockonTransitRatio_ = 1, lockonImageScale_ = 1;
   int shownDistance_ = -1;
+  Color shownColor_;
 };

@@ -71,6 +71,7 @@ ComponentParts HpGaugeWidget::Parts() {
 void HpGaugeWidget::SetTargetCharacter(const Ref<Character>& target) {
   if (targetCharacter_ == target) return;
   targetCharacter_ = target;
+  if (isFixedUI) Host()->Get<Box>()->look.alpha = target ? 1 : 0;  // whoever shows and hides it isn't disturbed
   OnChangedTargetCharacter();
 }
 

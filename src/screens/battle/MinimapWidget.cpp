@@ -23,10 +23,14 @@ ComponentParts MinimapWidget::Parts() {
 MinimapView MinimapView::Find() {
   const Ref<Engine::Camera> camera = Global::IsInGame() ? OverScene::BattleCamera() : nullptr;
   const IngameManager* battle = Level::IngameManager();
-  if (!camera || !battle->PlayerCharacter || battle->MinimapRadius <= 0) return {};
+  if (!camera || !battle->PlayerCharacter) return {};
   const Ref<SceneObject> eye = camera->Host();
+  // On a small stage the map shows more of what is near.
+  constexpr float kWholeStage = 2.2f;
+  const float stage = battle->LevelSetting ? battle->LevelSetting->groundBoundRadius * kWholeStage : 0;
+  const float radius = stage > 0 ? std::min(battle->MinimapRadius, stage) : battle->MinimapRadius;
   return {FlatDirection(eye->Right()), FlatDirection(eye->Forward()), battle->PlayerCharacter->Host()->Position(),
-          100 / battle->MinimapRadius};
+          100 / std::max(radius, 1.0f)};
 }
 
 Quaternion MinimapView::TurnOnMap(const Vector3& direction) const {

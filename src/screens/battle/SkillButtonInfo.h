@@ -24,7 +24,9 @@ class SkillButtonInfo : public Component, public SkillButton {
   void SetSkillInfos(const std::shared_ptr<Skill>& skill) override;
   std::shared_ptr<Skill> GetSkill() const override { return skill_; }
 
-  void Initialize() { SetText(EpCostText, ""); }
+  void Initialize() {
+    if (!skill_) SetText(EpCostText, "");
+  }
   // Whether the player has reached that level.
   static bool IsValidCheck(int level);
   void SetSkillCoolTimeGaugeText(const std::string& msg) { SetText(_skillCoolTimeGaugeText, msg); }

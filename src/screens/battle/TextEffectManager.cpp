@@ -61,7 +61,7 @@ void TextEffectManager::AddTextEffect(TextEffectType type, const std::string& te
 
 // Blows that follow each other fast would write over each other: each begins above those that have just begun there.
 float TextEffectManager::ClearHeight(const Vector3& position) {
-  constexpr float kLine = 26, kNear = 90, kMoment = 0.25f;  // units, and seconds
+  constexpr float kLine = 30, kNear = 90, kMoment = 0.25f;  // units, and seconds
   constexpr int kMostLines = 4;
   std::erase_if(recent_,
                 [](const auto& text) { return !text || !text->Host()->IsActiveSelf() || text->Age() > kMoment; });

@@ -1,3 +1,4 @@
 #include "screens/ScreenTypes.h"
+#include "screens/shops/CashPopupWidget.h"
 
-void RegisterShopsScreens() {}
+void RegisterShopsScreens() { RegisterComponent<CashPopupWidget, Widget>(); }

@@ -5,6 +5,13 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 
+// One point below is yellow, more is red.
+std::string PartyPower::Text(int recommended, int party) {
+  const std::int64_t missing = std::int64_t{recommended} - party;
+  const char* const color = missing <= 0 ? "#89FF42" : missing == 1 ? "#F5D465" : "#F53252";
+  return fmt::format("<color={}>{}</color>", color, Numbers::Format(std::int64_t{recommended}, "n0"));
+}
+
 ComponentParts BattlePower::Parts() {
   static constexpr Member fields[] = {MEMBER(BattlePower, BattlePowerText)};
   return {fields, {}};

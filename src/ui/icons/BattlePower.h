@@ -2,6 +2,11 @@
 #include "core/EventHanlder.h"
 #include "engine/widgets/Box.h"
 
+// What a stage recommends, in a colour that tells whether the party is up to it.
+struct PartyPower {
+  static std::string Text(int recommended, int party);
+};
+
 // Shows the combat power of the player's party, and keeps it right.
 class BattlePower : public EventHanlder {
  public:

@@ -24,8 +24,11 @@ static const LevelRow* FindLevel(int characterId, std::int64_t exp) {
 }
 
 ComponentParts CharacterExpGauge::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterExpGauge, _expGaugeImage), MEMBER(CharacterExpGauge, _levelText),
-                                      MEMBER(CharacterExpGauge, _levelUpImage), MEMBER(CharacterExpGauge, _expText),
+  static constexpr Member fields[] = {MEMBER(CharacterExpGauge, _companionThumnailListElement),
+                                      MEMBER(CharacterExpGauge, _expGaugeImage),
+                                      MEMBER(CharacterExpGauge, _levelText),
+                                      MEMBER(CharacterExpGauge, _levelUpImage),
+                                      MEMBER(CharacterExpGauge, _expText),
                                       MEMBER(CharacterExpGauge, _sliderIncreseRatio)};
   return {fields, {}};
 }
@@ -33,8 +36,10 @@ ComponentParts CharacterExpGauge::Parts() {
 void CharacterExpGauge::Set(int CharacterId, std::int64_t gain_Exp) {
   constexpr int kCompanion = 2;
   characterId_ = CharacterId;
-  if (const auto thumbnail = CastTo<CharacterThumbnail>(_companionThumnailListElement)) {
-    thumbnail->ShowCharacter(CharacterId);
+  if (_companionThumnailListElement) {
+    for (const auto& thumbnail : _companionThumnailListElement->GetAll<CharacterThumbnail>()) {
+      thumbnail->ShowCharacter(CharacterId);
+    }
   }
   const auto& player = *Global::DataManager()->GameDataTable();
   const auto row = TBL::CharacterTable::Character::Find(CharacterId);

@@ -14,7 +14,7 @@ struct CharacterThumbnail {
 // also over the border of a level.
 class CharacterExpGauge : public Component {
  public:
-  Ref<Component> _companionThumnailListElement;  // a CharacterThumbnail
+  Ref<SceneObject> _companionThumnailListElement;  // with a CharacterThumbnail
   Ref<Image> _expGaugeImage;
   Ref<Text> _levelText;
   Ref<SceneObject> _levelUpImage;

@@ -129,7 +129,10 @@ ComponentParts CharacterUISlot::Parts() {
 }
 
 void CharacterUISlot::OnStarted() { Initialize(); }
-void CharacterUISlot::OnEnabled() { SetActive(stage_, true); }
+void CharacterUISlot::OnEnabled() {
+  SetActive(stage_, true);
+  PlaceWaiting();
+}
 void CharacterUISlot::OnDisabled() {
   fingers_.clear();
   isDragging_ = false;
@@ -196,7 +199,12 @@ void CharacterUISlot::Init(const Ref<SceneObject>& CharacterObject, int) {
   _Camera->Host()->SetLocalPosition(cameraStart_);
   SetActive(canvas, true);
   StopTasks(this);
-  if (CharacterObject) StartTask(this, Place(CharacterObject));
+  waiting_ = CharacterObject;
+  if (Host()->IsActiveInScene()) PlaceWaiting();
+}
+
+void CharacterUISlot::PlaceWaiting() {
+  if (const Ref<SceneObject> model = std::exchange(waiting_, nullptr)) StartTask(this, Place(model));
 }
 
 Task CharacterUISlot::Place(Ref<SceneObject> model) {

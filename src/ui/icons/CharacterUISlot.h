@@ -78,13 +78,15 @@ class CharacterUISlot : public Component, public PointerHandler {
   void Initialize();
   void StandInScene();
   void MakeStage();
+  void PlaceWaiting();
   Task Place(Ref<SceneObject> model);
   void Turn(const PointerEvent& event);
   void Pan(const PointerEvent& event);
   void Zoom(const PointerEvent& event);
   float LookDistance() const;
 
-  Ref<SceneObject> stage_;  // the one that it has made
+  Ref<SceneObject> stage_;    // the one that it has made
+  Ref<SceneObject> waiting_;  // a model that came while the slot was hidden
   Vector3 cameraStart_;
   bool isInitialized_ = false, isDragging_ = false;
   std::map<std::int64_t, Vector2> fingers_;

@@ -5,6 +5,7 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Profiles.h"
 #include "tables/CharacterTable.h"
+#include "ui/icons/CharacterExpGauge.h"
 
 // A mark for one promotion level, in the colour of its grade.
 class PromotionGrade : public Component {
@@ -53,4 +54,10 @@ class CompanionIcon : public Component {
 
   static int GradeOf(int characterid, int promotionLevel);
   static ComponentParts Parts();
+};
+
+// The same without a name, for rows of them. Beside a gauge it stands for the character.
+class CompanionPortrait : public CompanionIcon, public CharacterThumbnail {
+ public:
+  void ShowCharacter(int characterId) override { SetIcon(TBL::CharacterTable::Character::Find(characterId)); }
 };

@@ -56,9 +56,8 @@ void DetailViewerWidget::InitializeWidget(const Value& sceneObject) {
 }
 
 void DetailViewerWidget::SetWeaponDeactive(bool ison) {
-  const Ref<Character> character = copy_ ? copy_->Get<Character>() : nullptr;
-  if (!character || !character->Part) return;
-  for (const auto& weapon : character->Part->WeaponInfos) SetActive(weapon->weaponObject, ison);
+  if (!copy_) return;
+  for (const auto& weapon : copy_->GetAllBelow<WeaponSheathOffset>(Visit::All)) SetActive(weapon->Host(), ison);
 }
 
 void DetailViewerWidget::OnDestroyed() { Destroy(copy_); }

@@ -13,10 +13,14 @@ class DisplayModel {
 
   // The action hears of the character, unless it can't be made. Whoever waits for the task goes on in any case.
   Task Load(CharacterRequest request, Callback<const Ref<Character>&> then);
+  Task LoadMonster(int id, int statID, Callback<const Ref<Character>&> then);
   void Release();
   const Ref<::Character>& Character() const { return character_; }
+  bool IsLoading() const { return loading_.IsRunning(); }
 
  private:
+  CharacterManager::Give Take(Callback<const Ref<::Character>&> then);
+
   Component* owner_;
   Ref<::Character> character_;
   Task loading_;

@@ -20,6 +20,9 @@ class RewardItemElement : public Component {
   static ComponentParts Parts();
 };
 
+// The same without its name, for narrow rows.
+class RewardItemPicture : public RewardItemElement {};
+
 // A row of rewards, with arrows where there are more than it can show.
 class RewardItemUIModule : public Component {
  public:

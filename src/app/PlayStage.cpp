@@ -1,0 +1,100 @@
+#include "app/PlayStage.h"
+
+#include "base/Random.h"
+#include "battle/actions/CharacterBattle.h"
+#include "battle/character/Character.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/IngameTestManager.h"
+#include "battle/level/Level.h"
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "network/NetworkManager.h"
+#include "protocol/Characters.h"
+#include "protocol/Companions.h"
+#include "protocol/Containers.h"
+#include "protocol/Matches.h"
+#include "protocol/PlayerState.h"
+#include "tables/HuntTable.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr double kLongestBattle = 1200;  // seconds of the game
+
+// What the game server would do at the start of a stage.
+Task FetchMonsterAi(int stage) {
+  NetworkManager& network = *Global::NetworkManager();
+  const auto isKnown = std::make_shared<bool>(false);
+  network.RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }}, {});
+  co_await Until([&network] { return !network.IsNotworkProcessing(); });
+  if (!*isKnown) throw std::runtime_error("The game server doesn't tell how monsters think.");
+}
+
+// The player as the stage wants him, with companions of his level unless others are chosen.
+void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHunt& stage) {
+  DataManager& data = *Global::DataManager();
+  const auto player = CopyTables(*data.GameDataTable());
+  data.Setting()->LocalGameDataTables = {player};
+  test.IngameTest = true;
+  test.HundGroup = stage.HuntGroup;
+  test.ChrLevel = std::max(test.ChrLevel, stage.LimitLV);
+  if (test.Custom_Companion) return;
+  test.Custom_Companion = true;
+  for (const int id : player->m_t_companion_hunt_group->selected_character_ids) {
+    test.Companions.push_back({id, test.ChrLevel});
+  }
+}
+
+std::string Describe(const IngameManager& battle) {
+  struct Side {
+    float damage = 0;
+    int all = 0, fallen = 0;
+  } party, monsters;
+  std::string fighters;
+  for (const Ref<Character>& character : battle.AllCharacters()) {
+    if (!character) continue;
+    const bool isOurs = character->characterTeam == CharacterTeam::BlueTeam;
+    Side& side = isOurs ? party : monsters;
+    side.damage += character->tally.ValidGivenDamageSum;
+    ++side.all;
+    side.fallen += character->tally.KoedCount > 0;
+    if (!isOurs) continue;
+    fighters += fmt::format("\n  {} (level {}): {:.0f} damage given, {:.0f} taken, {} of {} health left",
+                            character->displayName, character->Level, character->tally.ValidGivenDamageSum,
+                            character->tally.ValidTakenDamageSum, character->Battle->HealthPoint(),
+                            character->Battle->MaxHealthPoint());
+  }
+  return fmt::format("{:.1f} s, damage {:.0f} given and {:.0f} taken, lost {} of {}, killed {} of {}{}",
+                     battle.BattleElapsedTime, party.damage, monsters.damage, party.fallen, party.all, monsters.fallen,
+                     monsters.all, fighters);
+}
+
+}  // namespace
+
+Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
+  const auto stage = TBL::HuntTable::MonsterHunt::Find(wanted.stage);
+  if (!stage) throw std::runtime_error(fmt::format("There is no stage {}.", wanted.stage));
+  co_await FetchMonsterAi(wanted.stage);
+  const auto test = Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All);
+  ChooseParty(*test, *stage);
+  CurrentIngameSetting().SetLocalAutoBattleMode(true);
+  IngameTestManager manager;
+  manager.OnAppStart(test);
+  manager.Update();
+
+  co_await Until([] { return Level::IngameManager() != nullptr; });
+  if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
+  *isFighting = true;
+  const double start = Time().now;
+  co_await Until([start] { return Global::IsGameOver || Time().now > start + kLongestBattle; });
+  *isFighting = false;
+  const std::string course = Describe(*Level::IngameManager());
+  if (!Global::IsGameOver) throw std::runtime_error(fmt::format("Stage {} doesn't end: {}", wanted.stage, course));
+  constexpr const char* results[] = {"lost", "won", "drawn", "left"};
+  LogMessage(fmt::format("Stage {}: {} after {}", wanted.stage,
+                         results[static_cast<int>(CurrentIngameSetting().GameResult)], course));
+}

@@ -1,0 +1,41 @@
+#include "battle/level/LevelObject.h"
+
+#include "battle/appearance/FxRoot.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "core/ResourceManager.h"
+#include "core/util/Utility.h"
+
+static constexpr Member infoMembers[] = {MEMBER(LevelResourceInfo, levelType), MEMBER(LevelResourceInfo, resourcePath)};
+constinit const Type LevelResourceInfo::type = StructType<LevelResourceInfo>(infoMembers);
+
+ComponentParts LevelObject::Parts() {
+  static constexpr Member fields[] = {MEMBER(LevelObject, defaultResourcePath),
+                                      MEMBER(LevelObject, levelResourceInfos)};
+  return {fields};
+}
+
+void LevelObject::Play() {
+  for (const Ref<FxRoot>& effect : fxRoots_) {
+    if (!effect) continue;
+    effect->Stop();
+    SetActive(effect, true);
+    effect->Play();
+  }
+  if (!realObject_ && !creating_.IsRunning()) creating_ = Global::StartCoroutine(CreateRealObject());
+}
+
+Task LevelObject::CreateRealObject() {
+  std::string path = defaultResourcePath;
+  if (const Ref<LevelSetting> level = Global::GameManager()->GetData<LevelSetting>()) {
+    const auto own = std::ranges::find(levelResourceInfos, level->levelType, &LevelResourceInfo::levelType);
+    if (own != levelResourceInfos.end()) path = own->resourcePath;
+  }
+  const auto loaded = std::make_shared<Ref<SceneObject>>();
+  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
+      path, {this, [loaded](const Ref<SceneObject>& asset) { *loaded = asset; }}, false);
+  if (!*loaded) co_return;
+  realObject_ = Instantiate(*loaded, Host());
+  Utility::InitLocalTransform(realObject_);
+  fxRoots_ = realObject_->GetAllBelow<FxRoot>(Visit::All);
+}

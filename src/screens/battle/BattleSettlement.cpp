@@ -1,0 +1,282 @@
+#include "battle/actions/CharacterBattle.h"
+#include "battle/character/Character.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
+#include "core/DataManager.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "engine/Time.h"
+#include "network/ChallengeRequests.h"
+#include "network/CompanionBattleRequests.h"
+#include "network/DailyDungeonRequests.h"
+#include "network/MatchRequests.h"
+#include "network/MineAttackRequests.h"
+#include "network/NetworkManager.h"
+#include "network/PartyRaidRequests.h"
+#include "network/SingleGameRequests.h"
+#include "protocol/Arena.h"
+#include "protocol/Battles.h"
+#include "protocol/Companions.h"
+#include "protocol/Matches.h"
+#include "protocol/PlayerState.h"
+#include "protocol/Rewards.h"
+#include "screens/battle/IngameBattlePage.h"
+#include "tables/Messages.h"
+#include "tables/MonsterAssaultTable.h"
+#include "ui/PageManager.h"
+#include "ui/ScreenPaths.h"
+#include "ui/UIManager.h"
+
+// How a battle's page settles the battle with the server, shows its result, and leaves.
+
+using enum IngameBattleType;
+using GameSlice::eErrorCode;
+using GameSlice::eGameResult;
+
+// ---- Battles of one player
+
+void IngameBattlePage::SingleGameEnd() {
+  ShowIngameUIs(false);
+  const IngameSetting& setting = CurrentIngameSetting();
+  if (IngameManager* const battle = Level::IngameManager()) {
+    battle->SetMotionBlur(false);
+    _battleResultData->BattleElapsedTime = battle->BattleElapsedTime;
+  }
+  BattleResultData& result = *_battleResultData;
+  result.GameResult = setting.GameResult;
+  result.BattleType = setting.IngameBattleType;
+  result.Tbl_MonsterHunt = setting.MonsterHuntItem;
+  result.infinity_isInvasion = setting.IsInvasion;
+  result.tbl_InfiniteDungeon = setting.tbl_InfiniteDungeon;
+  result.tbl_DailyDungeon = setting.tbl_DailyDungeon;
+  result.tbl_MonsterDen = setting.tbl_MonsterDen;
+  if (!Global::GameManager()->Setting()->isNetworkServerVersion) return OutgameTransition();
+  StartTask(this, Settle());
+}
+
+// A request that is made while another one runs would be lost.
+Task IngameBattlePage::Settle() {
+  const IngameSetting& setting = CurrentIngameSetting();
+  const IngameBattleType type = setting.IngameBattleType;
+  SetActive(waitingForResponseText, type != CompanionBattle);
+  while (Global::NetworkManager()->IsNotworkProcessing()) co_await NextFrame();
+  const bool isWon = setting.GameResult == eGameResult::GameResult_Win;
+  const Callback<eErrorCode, bool> received{this, &IngameBattlePage::ReceivedSingleGameEnd};
+  const RequestFailed failed{this, &IngameBattlePage::OfferRetry};
+  switch (type) {
+    case SingleNormal:
+    case SingleHard:
+    case HuntMission:
+      Requests<SingleGameRequests>().RequestSingleGameEnd(static_cast<int>(_battleResultData->BattleElapsedTime),
+                                                          _battleResultData, received, failed);
+      break;
+    case ArenaChellange_1st:
+    case ArenaChellange_2nd:
+    case ArenaChellange_3th: {
+      const IngameManager* const battle = Level::IngameManager();
+      const Ref<Character> player = battle ? battle->PlayerCharacter : nullptr;
+      Requests<ChallengeRequests>().RequestArenaGameChallengeEndAsync(
+          isWon, setting.ArenaChallengeId, setting.ArenaChallengeRound, player ? HealthShare(*player) : 1,
+          CompanionHealth(), received, failed);
+      break;
+    }
+    case InfinityDungeon:
+      Requests<MineAttackRequests>().MonsterAssaultMineAttackEnd(isWon, received, failed);
+      break;
+    case DailyDungeon:
+      Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyEndDungeon(
+          setting.tbl_DailyDungeon ? setting.tbl_DailyDungeon->DailyDungeon_ID : 0, setting.GameResult, received,
+          {this, &IngameBattlePage::LeaveAfterError});
+      break;
+    case CompanionBattle:
+      Requests<CompanionBattleRequests>().RequestCompanionBattleEndAsync(
+          static_cast<std::int16_t>(_battleResultData->_killCount), setting.GameResult,
+          {this, &IngameBattlePage::ReceivedCompanionBattleEnd}, failed);
+      break;
+    default:
+      OutgameTransition();
+  }
+}
+
+float IngameBattlePage::HealthShare(const Character& character) {
+  return static_cast<float>(character.Battle->HealthPoint()) / static_cast<float>(character.Battle->MaxHealthPoint());
+}
+
+// Of those who belong to the challenge's party.
+List<std::shared_ptr<GameSlice::UseCompanionHPInfo>> IngameBattlePage::CompanionHealth() {
+  List<std::shared_ptr<GameSlice::UseCompanionHPInfo>> health;
+  const auto& challenge = Global::DataManager()->GameDataTable()->m_t_arena_challenge;
+  const IngameManager* const battle = Level::IngameManager();
+  if (!battle || !challenge) return health;
+  for (const Ref<Character>& companion : battle->AllyCompanions) {
+    if (!companion) continue;
+    const int id = companion->characterTableIDX;
+    const auto isIt = [id](const auto& member) { return member && member->character_id == id; };
+    const auto member = std::ranges::find_if(challenge->companion_info, isIt);
+    if (member == challenge->companion_info.end() || !(*member)->is_party) continue;
+    auto info = std::make_shared<GameSlice::UseCompanionHPInfo>();
+    info->id = id;
+    info->hp = HealthShare(*companion);
+    health.Items().push_back(std::move(info));
+  }
+  return health;
+}
+
+void IngameBattlePage::ReceivedSingleGameEnd(eErrorCode code, bool result) {
+  HideWaitingForResponse();
+  if (!result) return Global::PageManager()->OnBackPage();
+  if (code != eErrorCode::SUCCESS) return;
+  const bool isChallenge = _battleResultData->BattleType == ArenaChellange_1st;
+  const std::string path =
+      isChallenge ? "Widgets/IngameMonsterChallengeResultWidget" : "Widgets/IngameSingleResultWidget";
+  if (!IsScreenBuilt(path)) return OutgameTransition();
+  Global::PageManager()->AddWidget(path, _battleResultData);
+}
+
+void IngameBattlePage::ReceivedCompanionBattleEnd(
+    bool result, const std::shared_ptr<GameSlice::CompanionBattleResultInfo>& resultInfo) {
+  if (!result) return Global::PageManager()->OnBackPage();
+  _battleResultData->resultInfo = resultInfo;
+  OutgameTransition();
+}
+
+// What the server doesn't know of isn't shown as won.
+void IngameBattlePage::Leave() {
+  if (IngameManager* const battle = Level::IngameManager()) battle->GameEnd();
+  Global::PageManager()->OnBackPage();
+}
+
+void IngameBattlePage::OfferRetry(eErrorCode, const std::exception_ptr&) {
+  HideWaitingForResponse();
+  Global::UIManager()->OnPopUp(ePopup::TwoBtn, System::Linq::MessageExtentions::SystemMessage(17000057, ""),
+                               {this, &IngameBattlePage::SingleGameEnd}, {this, &IngameBattlePage::Leave});
+}
+
+void IngameBattlePage::LeaveAfterError(eErrorCode code, const std::exception_ptr&) {
+  HideWaitingForResponse();
+  Global::UIManager()->ShowError(code);
+  Leave();
+}
+
+// ---- Battles of several players
+
+void IngameBattlePage::MultiGameEnd() {
+  ShowIngameUIs(false);
+  HideWaitingForResponse();
+  Time().scale = 1;
+  if (std::exchange(hasEnded_, true)) return;
+  const IngameSetting& setting = CurrentIngameSetting();
+  BattleResultData& result = *_battleResultData;
+  if (IngameManager* const battle = Level::IngameManager()) {
+    battle->SetMotionBlur(false);
+    result.BattleElapsedTime = battle->BattleElapsedTime;
+  }
+  result.GameResult = setting.GameResult;
+  result.BattleType = setting.IngameBattleType;
+  result.dropitemids = result.classitemids = {};
+  const RequestFailed failed{this, &IngameBattlePage::LeaveRoom};
+  if (setting.IngameBattleType == LowRaid) {
+    Requests<PartyRaidRequests>().RequestMonsterAssaultDenEnd({this, &IngameBattlePage::ReceiveMonsterAssaultDenEnd},
+                                                              failed);
+  } else if (setting.IngameBattleType == ArenaDualMatch) {
+    Requests<MatchRequests>().RequestArenaDualMatchGameEndAsync({this, &IngameBattlePage::ReceivedDualMatchGameEnd},
+                                                                failed);
+  } else {
+    OutgameTransition();
+  }
+}
+
+void IngameBattlePage::ReceiveMonsterAssaultDenEnd(
+    bool isDone, eGameResult result, const List<std::shared_ptr<GameSlice::RaidBattleResultInfo>>& players,
+    const std::shared_ptr<GameSlice::RewardItem>& reward) {
+  if (!isDone) return CloseRoom();
+  _battleResultData->GameResult = result;
+  _battleResultData->tbl_MonsterDen = CurrentIngameSetting().tbl_MonsterDen;
+  _battleResultData->raid_battle_result_list = players;
+  _battleResultData->rewardList = {};
+  if (reward) {
+    auto entry = std::make_shared<GameSlice::RewardListItem>();
+    entry->reward_item_list.Items().push_back(reward);
+    _battleResultData->rewardList.Items().push_back(std::move(entry));
+  }
+  Global::PageManager()->AddWidget("Widgets/LowRaidInGameResultWidget", _battleResultData);
+}
+
+void IngameBattlePage::ReceivedDualMatchGameEnd(bool isDone, const std::shared_ptr<BattleResultData>& resultData) {
+  if (!isDone || !resultData) return Leave();
+  _battleResultData->addScore = resultData->addScore;
+  _battleResultData->addArenaPoint = resultData->addArenaPoint;
+  _battleResultData->previousRank = resultData->previousRank;
+  OutgameTransition();
+}
+
+void IngameBattlePage::LeaveRoom(eErrorCode code, const std::exception_ptr&) {
+  Global::UIManager()->ShowError(code);
+  CloseRoom();
+}
+
+// The end of a room leads out of its battle.
+void IngameBattlePage::CloseRoom() {
+  if (const auto& room = Global::NetworkManager()->NetworkGameSessionProxy()) {
+    room->CloseSession();
+  } else {
+    Leave();
+  }
+}
+
+// ---- The way out
+
+namespace {
+
+struct WayOut {
+  IngameBattleType type;
+  std::string_view won, otherwise;  // pages; empty for the previous one
+  bool hasResult = true;            // the page is entered with it
+};
+
+constexpr std::string_view kCampaign = "CampaignResultSettlePage", kArena = "ArenaPage", kDungeons = "DungeonPage";
+
+constexpr WayOut waysOut[] = {
+    {SingleNormal, kCampaign, ""},
+    {SingleHard, kCampaign, ""},
+    {HuntMission, kCampaign, ""},
+    {ArenaChellange_1st, kArena, kArena, false},
+    {ArenaChellange_2nd, kArena, kArena, false},
+    {ArenaChellange_3th, kArena, kArena, false},
+    {ArenaDualMatch, "DualMatchResultSettlePage", "DualMatchResultSettlePage"},
+    {InfinityDungeon, "MineAttackResultPage", ""},
+    {DailyDungeon, "ElementResultPage", ""},
+    {LowRaid, kDungeons, kDungeons, false},
+    {CompanionBattle, "CompanionMatchResultPage", "CompanionMatchResultPage"},
+};
+
+}  // namespace
+
+void IngameBattlePage::OutgameTransition() {
+  const auto* const way = std::ranges::find(waysOut, CurrentIngameSetting().IngameBattleType, &WayOut::type);
+  const bool isWon = CurrentIngameSetting().GameResult == eGameResult::GameResult_Win;
+  const std::string page(way == std::end(waysOut) ? "" : isWon ? way->won : way->otherwise);
+  if (!Global::IsInGame() || page.empty() || !IsScreenBuilt(page)) return Global::PageManager()->OnBackPage();
+  if (way->hasResult) {
+    OnPageTransitions(page, _battleResultData);
+  } else {
+    OnPageTransition(page);
+  }
+}
+
+// ---- For layouts and the battle
+
+void IngameBattlePage::OnGameEnd(int result) {
+  if (Global::GameManager()->Setting()->isNetworkServerVersion && Level::IngameManager()) {
+    Level::IngameManager()->GameOver(static_cast<eGameResult>(result));
+  }
+}
+
+void IngameBattlePage::GameContinue() {
+  if (!CurrentIngameSetting().IsMultiPlayerGame && Level::IngameManager()) Level::IngameManager()->SetIsPaused(false);
+}
+
+void IngameBattlePage::SetBattleResultData(const std::string& name, int value) {
+  if (name == "killCount") _battleResultData->_killCount = value;
+}

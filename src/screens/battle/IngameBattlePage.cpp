@@ -1,0 +1,397 @@
+#include "screens/battle/IngameBattlePage.h"
+
+#include "battle/actions/CharacterBattle.h"
+#include "battle/ai/AIController.h"
+#include "battle/camera/PlayerCamera.h"
+#include "battle/character/Character.h"
+#include "battle/character/NetworkSceneObject.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
+#include "battle/level/LevelSetting.h"
+#include "core/DataManager.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
+#include "engine/Time.h"
+#include "protocol/Containers.h"
+#include "protocol/Room.h"
+#include "tables/HuntTable.h"
+#include "tables/Messages.h"
+#include "tables/MonsterStatusInfo.h"
+#include "tables/WaveTable.h"
+#include "ui/PageManager.h"
+#include "ui/UIExtension.h"
+#include "ui/UIManager.h"
+
+#include <fmt/format.h>
+
+using enum IngameBattleType;
+using Profile = LogManager::LocalElaspsedProfile;
+
+namespace {
+
+IngameManager& Battle() { return *Level::IngameManager(); }
+
+void AddLog(LOG_TYPE type, std::string_view line) { Global::LogManager()->AddLog(type, line); }
+
+template <class T>
+void SetActiveAll(const std::vector<Ref<T>>& objects, bool active) {
+  for (const Ref<T>& object : objects) SetActive(object, active);
+}
+
+bool IsStageBattle(IngameBattleType type) { return type == SingleNormal || type == SingleHard || type == HuntMission; }
+
+}  // namespace
+
+ComponentParts IngameBattlePage::Parts() {
+  static constexpr Member fields[] = {MEMBER(IngameBattlePage, battleInfoCanvasGroup),
+                                      MEMBER(IngameBattlePage, autoBattleWidget),
+                                      MEMBER(IngameBattlePage, _ingameControlWidget),
+                                      MEMBER(IngameBattlePage, bossMonsterHpGauge),
+                                      MEMBER(IngameBattlePage, playerHpGauge),
+                                      MEMBER(IngameBattlePage, companionHpGaugeList),
+                                      MEMBER(IngameBattlePage, _dualMatchMyPlayerHpGauge),
+                                      MEMBER(IngameBattlePage, _dualMatchOtherPlayerHpGauge),
+                                      MEMBER(IngameBattlePage, _lowRaidPlayerHpGaugeList),
+                                      MEMBER(IngameBattlePage, waitingForSyncStepText),
+                                      MEMBER(IngameBattlePage, waitingForResponseText),
+                                      MEMBER(IngameBattlePage, battleTimeText),
+                                      MEMBER(IngameBattlePage, _MatchBattleTimeGroupObject),
+                                      MEMBER(IngameBattlePage, _MatchBattleTimeText),
+                                      MEMBER(IngameBattlePage, StarMarksObject),
+                                      MEMBER(IngameBattlePage, StarMarks),
+                                      MEMBER(IngameBattlePage, _inGameNoticeWidget),
+                                      MEMBER(IngameBattlePage, _targetView),
+                                      MEMBER(IngameBattlePage, _tutorialHidden),
+                                      MEMBER(IngameBattlePage, _companionBattleHidden),
+                                      MEMBER(IngameBattlePage, _waitForPlayersTime)};
+  static constexpr NamedOperation operations[] = {OPERATION(IngameBattlePage, OnGameEnd),
+                                                  OPERATION(IngameBattlePage, GameContinue),
+                                                  OPERATION(IngameBattlePage, OnToggleCompanionMode)};
+  return {fields, operations};
+}
+
+// ---- Coming and going
+
+Task IngameBattlePage::OnEnterPage(Value) {
+  UIManager& ui = *Global::UIManager();
+  ui.ClearAllRankList();
+  CurrentIngameSetting().IngameBattlePage = {this, this};
+  ShowIngameUIs(false);
+  SetVisibleUIByGameType();
+  ui.OnLoadingProgress(true, false);
+  GameStart();
+  co_await NextFrame();
+}
+
+void IngameBattlePage::OnStarted() {
+  using System::Linq::MessageExtentions;
+  SetActive(waitingForSyncStepText, false);
+  SetActive(waitingForResponseText, false);
+  const auto write = [](const Ref<Text>& label, int id) {
+    if (label) label->Set(MessageExtentions::UITextMessage(id, label->text));
+  };
+  write(waitingForSyncStepText, 140021);
+  write(waitingForResponseText, 140022);
+}
+
+void IngameBattlePage::Update() {
+  UpdateBattleTimeText();
+  UpdateMonsterHpGauge();
+}
+
+void IngameBattlePage::OnExitPage() {
+  Global::UIManager()->OnLoadingProgress(true, true);
+  if (Level::IngameManager()) Battle().GameEnd();
+  CurrentIngameSetting().ClearIngameSettingData();
+  Page::OnExitPage();
+}
+
+void IngameBattlePage::SetVisibleUIByGameType() {
+  const bool isDualMatch =
+      CurrentIngameSetting().MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch;
+  SetActive(bossMonsterHpGauge, !isDualMatch);
+  SetActive(playerHpGauge, !isDualMatch);
+  SetActive(_dualMatchMyPlayerHpGauge, isDualMatch);
+  SetActive(_dualMatchOtherPlayerHpGauge, isDualMatch);
+  SetActiveAll(_lowRaidPlayerHpGaugeList, false);
+  SetActive(battleTimeText, !isDualMatch);
+  SetActive(_MatchBattleTimeGroupObject, isDualMatch);
+  SetActive(StarMarksObject, !isDualMatch);
+}
+
+void IngameBattlePage::ShowIngameUIs(bool show) {
+  if (!battleInfoCanvasGroup) return;
+  battleInfoCanvasGroup->alpha = show ? 1 : 0;
+  battleInfoCanvasGroup->blocksRaycasts = show;
+}
+
+// ---- The start
+
+// Who fights the same battle again comes here without having left.
+void IngameBattlePage::GameStart() {
+  _battleResultData->Init();
+  _battleResultData->before_GameTables = CopyTables(*Global::DataManager()->GameDataTable());
+  hasEnded_ = false;
+  waitedForPlayers_ = 0;
+  StartTask(this, OnGameStart());
+}
+
+Task IngameBattlePage::OnGameStart() {
+  const Profile profile("IngameBattlePage.OnGameStart", "");
+  Global::IsGameOver = false;
+  if (!Global::IsInGame()) {
+    AddLog(LOG_TYPE::PAGE, "IngameBattlePage.Initialize() - Waiting for Level.IngameManager Creation...");
+  }
+  while (!Global::IsInGame() || !Level::IngameManager()) co_await EndOfFrame();
+  const Ref<LevelSetting> level = Global::GameManager()->GetData<LevelSetting>();
+  while (level && !level->IsInitializedGroundCollider()) co_await EndOfFrame();
+  AddLog(LOG_TYPE::PAGE, "IngameBattlePage.Initialize() - StartCoroutine (Level.IngameManager.OnGameStart ());");
+  co_await Battle().OnGameStart();
+  Battle().SetActiveCharacterAIs(false);
+  Battle().InitializeCharacterAI();
+  if (const auto texts = CurrentIngameSetting().TextEffectManager) texts->Preload();
+  SetIngameControlWidget();
+  co_await SendNetworkLoadingProgressComplete();
+  InitPlayerCamera();
+  Battle().SetShowIngameUIs(false);
+  co_await Battle().SelectFirstBattlePhaseInCharacterAI();
+  Battle().ActivateCharacterAnimators();
+  Battle().SetNeedToSendNetworkInfo();
+  co_await WaitForPlayers([](const NetworkScene& room) { return room.IsReceivedOnStartGame(); });
+  Global::UIManager()->OnLoadingProgress(false, false);
+  co_await PlayIntro();
+  co_await IntroEndSyncStep();
+  BeginBattle();
+}
+
+void IngameBattlePage::SetIngameControlWidget() {
+  if (!_ingameControlWidget) return;
+  CurrentIngameSetting().SetIngameControl(_ingameControlWidget);
+  _ingameControlWidget->Initialize();
+}
+
+void IngameBattlePage::ReleaseIngameControlWidget() {
+  if (_ingameControlWidget) CurrentIngameSetting().SetIngameControl(nullptr);
+}
+
+void IngameBattlePage::InitPlayerCamera() {
+  Battle().SetPlayerCameraAnchorWithPlayerTranform();
+  Battle().SetPlayerCameraViewTarget(nullptr, 0);
+  if (Battle().PlayerCamera) Battle().PlayerCamera->IsGameOverState = false;
+}
+
+// Players count down to their match; monsters that need it are introduced.
+Task IngameBattlePage::PlayIntro() {
+  const IngameBattleType type = CurrentIngameSetting().IngameBattleType;
+  if (type == ArenaDualMatch || type == ArenaTeamMatch || type == GuildCompetition) {
+    const auto count = std::make_shared<Ref<Widget>>();
+    co_await Global::PageManager()->AddWidget("Widgets/DualMatchStartCountWidget", {},
+                                              {this, [count](const Ref<Widget>& opened) { *count = opened; }});
+    while (*count) co_await EndOfFrame();
+    co_return;
+  }
+  if (Battle().NeedCutScene()) {
+    Battle().SetActiveCharacterAIs(false);
+    Battle().SetShowIngameUIs(false);
+    const auto wave = Battle().CurrentWaveData();
+    const auto stats = TBL::MonsterStatusInfo::MonsterStatusInfo::Find(wave->SummonMonster_Status[0]);
+    ShowCutSceneWidget(wave->SummonMonster_ID[0], stats ? stats->Level : 1);
+  }
+  while (Battle().IsPlayingCutscene()) co_await EndOfFrame();
+}
+
+void IngameBattlePage::BeginBattle() {
+  IngameManager& battle = Battle();
+  battle.SetShowIngameUIs(true);
+  battle.SetIsInBattle(true);
+  UpdateBattleTimeText();
+  battle.PlayAllCharacterReviveEffects();
+  battle.SetActiveCharacterAIs(true);
+  battle.SetActiveIngameControl(true);
+  battle.SetNeedToSendNetworkInfo();
+  SetActive(autoBattleWidget, true);
+  if (battle.PlayerCamera) battle.PlayerCamera->Init_GameStartView();
+  Global::IsGameStart = true;
+  SetBattleType();
+  Global::UIManager()->OnLoadTouchWidget(false);
+}
+
+void IngameBattlePage::SetBattleType() {
+  const IngameBattleType type = CurrentIngameSetting().IngameBattleType;
+  if (type == Tutorial) StartTutorial();
+  if (type != CompanionBattle) return;
+  Battle().TestCompanion();
+  SetActive(autoBattleWidget, false);
+  SetActive(_ingameControlWidget, false);
+  SetActive(playerHpGauge, false);
+  SetActiveAll(companionHpGaugeList, true);
+  SetActive(_MatchBattleTimeGroupObject, true);
+  SetActiveAll(_companionBattleHidden, false);
+}
+
+// ---- Other players. All waits for them together have an end.
+
+Task IngameBattlePage::WaitForPlayers(std::function<bool(const NetworkScene&)> haveCome) {
+  const auto isWaiting = [&] {
+    const NetworkScene* const room = CurrentIngameSetting().NetworkScene;
+    return CurrentIngameSetting().IsMultiPlayerGame && room && !haveCome(*room);
+  };
+  while (isWaiting()) {
+    co_await EndOfFrame();
+    waitedForPlayers_ += Time().unscaledDelta;
+    if (waitedForPlayers_ <= _waitForPlayersTime) continue;
+    LeaveRoom(GameSlice::eErrorCode::FAILURE, nullptr);
+    co_await Until([] { return false; });  // the page is left
+  }
+}
+
+Task IngameBattlePage::SendNetworkLoadingProgressComplete() {
+  const IngameSetting& setting = CurrentIngameSetting();
+  const Profile profile("IngameBattlePage.OnGameStart.MultiPlayerGame", "");
+  AddLog(LOG_TYPE::NETWORK, "IngameBattlePage.Initialize() - Network Loading Waiting Process Start!");
+  if (!setting.IsMultiPlayerGame || !setting.NetworkScene || setting.IngameBattleType == GuildCompetition) co_return;
+  AddLog(LOG_TYPE::NETWORK, "NetworkSceneManager.SendLoadingProgressComplete(1.0f);");
+  Global::UIManager()->OnNetworkCommunicationProgress(true);
+  co_await setting.NetworkScene->SendLoadingProgressComplete(1);
+  Global::UIManager()->OnNetworkCommunicationProgress(false);
+}
+
+Task IngameBattlePage::IntroEndSyncStep() {
+  NetworkScene* const room = CurrentIngameSetting().NetworkScene;
+  if (!CurrentIngameSetting().IsMultiPlayerGame || !room || room->IsSoloPlaying()) co_return;
+  SetActive(waitingForSyncStepText, true);
+  const Task step = StartTask(this, room->SyncIntroEnd());
+  co_await WaitForPlayers([step](const NetworkScene&) { return !step.IsRunning(); });
+  SetActive(waitingForSyncStepText, false);
+}
+
+// ---- The tutorial
+
+void IngameBattlePage::StartTutorial() {
+  Global::PageManager()->AddWidget("Widgets/IngameIntroTutorialWidget");
+  SetTargetView(false);
+  SetActiveTutorialHidden(-1, false);
+  if (const auto chat = Global::PageManager()->GetWidget("Widgets/ChatWidget")) SetActive(chat, false);
+}
+
+void IngameBattlePage::SetTargetView(bool isTarget) {
+  if (_targetView) _targetView->SetViewMode(isTarget);
+}
+
+void IngameBattlePage::SetActiveTutorialHidden(int index, bool active) {
+  if (index == -1) {
+    SetActiveAll(_tutorialHidden, active);
+    if (!_ingameControlWidget) return;
+    _ingameControlWidget->HiddenTutorialMode();
+    _ingameControlWidget->SetActiveFullTouchStick(false);
+  } else if (index >= 0 && index < std::ssize(_tutorialHidden)) {
+    SetActive(_tutorialHidden[static_cast<std::size_t>(index)], active);
+  }
+}
+
+void IngameBattlePage::UpdateIngameControlWidget(bool show) { SetActive(_ingameControlWidget, show); }
+
+// ---- Gauges and the camera
+
+void IngameBattlePage::SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) {
+  if (playerHpGauge) playerHpGauge->SetTargetCharacter(player);
+  for (std::size_t i = 0; i < companionHpGaugeList.size(); ++i) {
+    const Ref<HpGaugeWidget>& gauge = companionHpGaugeList[i];
+    if (!gauge) continue;
+    SetActive(gauge, i < companions.size());
+    gauge->SetTargetCharacter(i < companions.size() ? companions[i] : nullptr);
+  }
+}
+
+void IngameBattlePage::ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) {
+  std::vector<Ref<HpGaugeWidget>> gauges = companionHpGaugeList;
+  gauges.insert(gauges.end(), {playerHpGauge, bossMonsterHpGauge});
+  for (const Ref<HpGaugeWidget>& gauge : gauges) {
+    if (gauge && gauge->TargetCharacter() == from) gauge->SetTargetCharacter(to);
+  }
+}
+
+void IngameBattlePage::SetMonsterHPGauage(const Ref<Character>& monster) {
+  if (!bossMonsterHpGauge) return;
+  const Ref<Character>& shown = bossMonsterHpGauge->TargetCharacter();
+  if (shown && !shown->IsDead()) return;
+  SetActive(bossMonsterHpGauge, true);
+  bossMonsterHpGauge->SetTargetCharacter(monster);
+}
+
+void IngameBattlePage::UpdateMonsterHpGauge() {
+  const IngameManager* const battle = Level::IngameManager();
+  if (!bossMonsterHpGauge || !battle) return;
+  if (battle->PlayerCharacter) bossMonsterHpGauge->SetTargetCharacter(battle->PlayerCharacter->TargetCharacter());
+  if (battle->IsTutorial) SetActive(bossMonsterHpGauge, bossMonsterHpGauge->TargetCharacter() != nullptr);
+}
+
+void IngameBattlePage::SetFocusingIndex(int index) {
+  if (index == _focusingIndex) return;
+  _focusingIndex = index;
+  UpdateCameraFocus();
+}
+
+void IngameBattlePage::UpdateCameraFocus() {
+  if (_focusingIndex < 0 || _focusingIndex >= std::ssize(companionHpGaugeList)) _focusingIndex = -1;
+  const Ref<HpGaugeWidget>& gauge =
+      _focusingIndex < 0 ? playerHpGauge : companionHpGaugeList[static_cast<std::size_t>(_focusingIndex)];
+  if (gauge && gauge->TargetCharacter() && Global::IsInGame()) {
+    Battle().SetPlayerCameraAnchor(gauge->TargetCharacter()->Host(), 0);
+  }
+}
+
+void IngameBattlePage::OnToggleCompanionMode(int companionMode) {
+  const Ref<Character> player = Global::IsInGame() ? Battle().PlayerCharacter : nullptr;
+  if (player && player->AiController)
+    player->AiController->CompanionMode = static_cast<AI::CompanionMode>(companionMode);
+}
+
+// ---- The clock, and the stars that the player would get now
+
+void IngameBattlePage::UpdateBattleTimeText() {
+  if (!Global::IsInGame() || !Battle().IsInBattle()) return;
+  const IngameSetting& setting = CurrentIngameSetting();
+  const float elapsed = Battle().BattleElapsedTime;
+  if (setting.MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch ||
+      setting.IngameBattleType == CompanionBattle) {
+    const int left = static_cast<int>(setting.BattleTimeLimit - elapsed);
+    SetText(_MatchBattleTimeText, fmt::format("{}{:02}", left < 0 ? "-" : "", std::abs(left)));
+    return;
+  }
+  if (!battleTimeText) return;
+  const auto hundredths = static_cast<std::int64_t>(elapsed * 1000) / 10;
+  const auto seconds = hundredths / 100, minutes = seconds / 60 % 60;
+  if (!IsStageBattle(setting.IngameBattleType)) {
+    SetText(battleTimeText, fmt::format("{:02}:{:02}.{:02}", minutes, seconds % 60, hundredths % 100));
+    SetActive(StarMarksObject, false);
+    return;
+  }
+  SetActive(StarMarksObject, setting.MonsterHuntItem && setting.MonsterHuntItem->Hunt_SubType != 0);
+  if (!setting.MonterHuntGameType) return;
+  SetText(battleTimeText, fmt::format("{}{:02}:{:02}", elapsed > 0 ? "" : "-", minutes, seconds % 60));
+  const int grade = Battle().CalculateClearPoint();
+  for (int i = 0; i < std::ssize(StarMarks); ++i) SetActive(StarMarks[static_cast<std::size_t>(i)], i < grade);
+}
+
+void IngameBattlePage::SetBattleTimeColor(const Color& color) { UIExtension::SetColor(battleTimeText, color); }
+
+// ---- What it tells
+
+void IngameBattlePage::AddNoticeMessage(const std::string& text) {
+  if (text.empty() || !_inGameNoticeWidget) return;
+  const Ref<SceneObject> copy = Instantiate(_inGameNoticeWidget->Host(), MainContents);
+  copy->SetLocalPosition({});
+  copy->SetLocalRotation({});
+  SetActive(copy, true);
+  copy->Get<InGameNoticeWidget>()->Set(text);
+}
+
+void IngameBattlePage::PlayCutsceneMessageSequence(int) {}  // cut-scenes have no texts yet
+
+void IngameBattlePage::ShowCutSceneWidget(int monsterID, int level) {
+  if (monsterID <= 0 || level <= 0) return;
+  Global::PageManager()->AddWidget("Widgets/CutSceneWidget", CutsceneUIData{monsterID, level});
+}

@@ -1,0 +1,130 @@
+#include "screens/campaign/CampaignPage.h"
+
+#include "core/Global.h"
+#include "network/CharacterRequests.h"
+#include "player/ContentsManager.h"
+#include "player/NotificationManager.h"
+#include "ui/PageManager.h"
+#include "ui/ScreenPaths.h"
+#include "ui/UIExtension.h"
+#include "ui/UIManager.h"
+
+#include <algorithm>
+
+static constexpr std::string_view kRankWidget = "Widgets/CampaignRankWidget";
+
+// A part of the page with its button, and its section where that lies in the page.
+struct CampaignPage::Mode {
+  HuntType type;
+  Ref<ButtonUIModule> CampaignPage::* button;
+  Ref<Widget> CampaignPage::* section = nullptr;
+  std::optional<ContentsConditionsAttrib> badge = {};  // goes out once the player has been there
+};
+const CampaignPage::Mode CampaignPage::modes[] = {
+    {HuntType::Normal, &CampaignPage::_normalButtonUIModule},
+    {HuntType::Hard, &CampaignPage::_hardButtonUIModule},
+    {HuntType::Request, &CampaignPage::_requestButtonUIModule, &CampaignPage::_campaignRequestWidget,
+     ContentsConditionsAttrib::new_campaign_mission},
+    {HuntType::Exploration, &CampaignPage::_explorationButtonUIModule, &CampaignPage::_campaignExplorationWidget},
+    {HuntType::Rank, &CampaignPage::_rankButtonUIModule, nullptr, ContentsConditionsAttrib::new_campaign_rank}};
+
+ComponentParts CampaignPage::Parts() {
+  static constexpr Member fields[] = {
+      MEMBER(CampaignPage, _campaignStageWidget),       MEMBER(CampaignPage, _campaignRequestWidget),
+      MEMBER(CampaignPage, _campaignExplorationWidget), MEMBER(CampaignPage, _normalButtonUIModule),
+      MEMBER(CampaignPage, _hardButtonUIModule),        MEMBER(CampaignPage, _requestButtonUIModule),
+      MEMBER(CampaignPage, _explorationButtonUIModule), MEMBER(CampaignPage, _rankButtonUIModule),
+      MEMBER(CampaignPage, _detailViewerButton),        MEMBER(CampaignPage, _npcSlot)};
+  return {fields, {}};
+}
+
+// ---- Coming and going
+
+Task CampaignPage::OnEnterPage(Value data) {
+  constexpr int kGuide = 1;
+  const auto* const kept = Global::ContentsManager()->CampaignData.Get<CampaignData>();
+  _campaignData = kept ? *kept : CampaignData{HuntType::Normal};
+  if (const auto* const target = data.Get<CampaignData>()) _campaignData.SetValue(*target);
+  SetButtons();
+  SetActive(_detailViewerButton, false);
+  co_await npc_.Show(kGuide, _npcSlot, {this, [this](const Ref<SceneObject>& model) {
+                                          SetActive(_detailViewerButton, model != nullptr);
+                                          if (_detailViewerButton) _detailViewerButton->Init(model);
+                                        }});
+  co_await Page::OnEnterPage(data);
+}
+
+// What the page pointed at counts for one visit.
+void CampaignPage::OnExitPage() {
+  _campaignData.ClearValue();
+  Global::ContentsManager()->CampaignData = _campaignData;
+  ClearAllContents();
+  npc_.Release();
+  Page::OnExitPage();
+}
+
+void CampaignPage::SetButtons() {
+  constexpr int kNotOpenYet = 160263;
+  std::vector<Ref<ButtonUIModule>> buttons;
+  for (const Mode& mode : modes) buttons.push_back(this->*mode.button);
+  tabs_.Bind(buttons, {this, &CampaignPage::Choose});
+  for (const Mode& mode : modes) {
+    const bool isBuilt = mode.section                  ? this->*mode.section != nullptr
+                         : mode.type == HuntType::Rank ? FindScreenPath(kRankWidget)->IsBuilt()
+                                                       : _campaignStageWidget != nullptr;
+    const Ref<ButtonUIModule>& button = this->*mode.button;
+    if (button && !isBuilt) button->Lock(UIExtension::TextExtension::GetText(kNotOpenYet));
+  }
+  const auto wanted = std::ranges::find(modes, _campaignData._huntType, &Mode::type);
+  tabs_.Select(static_cast<int>(wanted - std::begin(modes)));
+  if (tabs_.Selected() < 0) tabs_.Select(0);  // the wanted one is locked, and has said so
+}
+
+// ---- What is shown
+
+void CampaignPage::Choose(int index) {
+  const Mode& mode = modes[index];
+  if (_campaignData._huntType != mode.type) {
+    _campaignData._huntType = mode.type;
+    _campaignData.ClearValue();
+  }
+  Global::ContentsManager()->CampaignData = _campaignData;
+  SetContents();
+  if (mode.badge) Global::NotificationManager()->SaveNewContentsCondition(*mode.badge, -1);
+}
+
+void CampaignPage::SetContents() {
+  if (_campaignData._huntType == HuntType::Rank) return RequestRank();
+  ClearAllContents();
+  const auto* const mode = std::ranges::find(modes, _campaignData._huntType, &Mode::type);
+  const Ref<Widget> section = mode->section ? this->*mode->section : Ref<Widget>(_campaignStageWidget);
+  if (!section) return;
+  section->InitializeWidget();
+  section->InitializeWidget(_campaignData);
+}
+
+void CampaignPage::ClearAllContents() {
+  if (_campaignRankWidget) _campaignRankWidget->OnRemoveSelf();
+  _campaignRankWidget = nullptr;
+  for (const Ref<Widget>& section :
+       {_campaignRequestWidget, Ref<Widget>(_campaignStageWidget), _campaignExplorationWidget}) {
+    if (section) section->FinalizeWidget();
+  }
+}
+
+// The present view stays until the answer is there.
+void CampaignPage::RequestRank() {
+  const bool isFirst = Global::UIManager()->GetCampaignRankList().empty();
+  Requests<CharacterRequests>().RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
+                                                              Global::UIManager()->ShowFailure());
+}
+
+void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,
+                                             const CharacterRequests::Rankers& rankList, bool isDone) {
+  if (!isDone || !GetActive() || _campaignData._huntType != HuntType::Rank) return;
+  Global::UIManager()->SetCampaignRankList(rankList);
+  ClearAllContents();
+  Global::PageManager()->AddWidget(std::string(kRankWidget),
+                                   CampaignRankInfos{basicInfo, Global::UIManager()->GetCampaignRankList()},
+                                   {this, [this](const Ref<Widget>& widget) { _campaignRankWidget = widget; }});
+}
