@@ -308,40 +308,6 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
 
 }  // namespace
 
-Ref<SceneObject> MakeFightPage() {
-  return MakePanel(R"(Page: page
-  "Marks": stack fill bleed
-    CharacterIndicatorManagerWidget w=52% h=66% center middle
-    WeakPointMarkManagerWidget bleed
-    HpGaugeManagerWidget bleed
-    TextEffectManager bleed
-  IngameControlWidget fill
-  column left top gap=10
-    HpGaugeWidget isFixedUI=true showEpGauge=true showSpGauge=true
-    HpGaugeWidget isFixedUI=true w=200
-      displayIconSprite: 48x48 icon-size=46
-      displayNameLabel: size=14
-      hpGuage: x15
-    HpGaugeWidget isFixedUI=true w=200
-      displayIconSprite: 48x48 icon-size=46
-      displayNameLabel: size=14
-      hpGuage: x15
-    HpGaugeWidget isFixedUI=true w=200
-      displayIconSprite: 48x48 icon-size=46
-      displayNameLabel: size=14
-      hpGuage: x15
-    MinimapManagerWidget
-  HpGaugeWidget isFixedUI=true center top w=430
-    hpGaugeSprite: fill=rose
-  row right top gap=10
-    AutoBattleWidget
-    TargetViewWidget
-    chip middle
-      icon 24x24 icon=clock icon-size=24 amber
-      number "02:41"
-    disc 56x56 icon=pause)");
-}
-
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
   for (const auto& more : {CampaignSamples()}) all.insert(all.end(), more.begin(), more.end());
