@@ -4,6 +4,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Renderer.h"
 #include "render/Effects.h"
+#include "render/ImageDrawer.h"
 
 #include <deque>
 #include <unordered_map>
@@ -45,11 +46,12 @@ class SceneDrawer {
   Seen See(const Engine::Renderer& renderer);
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
   void DrawParticles(const Engine::Camera& camera, const Camera& view);
+  void DrawVolume(const Engine::ParticleSystem& system, const Camera& view);
 
   Renderer& renderer_;
   Effects effects_;
   Mesh screen_;
-  Material sky_;
+  ImageDrawer images_;
   std::unordered_map<ObjectId, UploadedMesh> meshes_;
   std::unordered_map<ObjectId, UploadedTexture> textures_;
   std::unordered_map<ObjectId, Material> materials_;  // of this frame
