@@ -1,4 +1,6 @@
 #include "tools/screens/Samples.h"
+#include "battle/character/Character.h"
+#include "battle/character/CharacterManager.h"
 
 #include "core/DataManager.h"
 #include "core/GameManager.h"
@@ -285,6 +287,21 @@ void OpenInLobby(const char* widget) {
 void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
 
+void OpenModel() {
+  CharacterRequest request;
+  request.id = 2;
+  request.level = 5;
+  const CharacterManager::Give show{Global::CharacterManager(), [](const Ref<Character>& character) {
+                                      SetActive(character, true);
+                                      Global::PageManager()->AddWidget("Widgets/DetailViewerWidget", character->Host());
+                                    }};
+  Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(request, show));
+}
+void ShowModel() {
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage", true, {Global::PageManager(), OpenModel});
+}
+
 constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
@@ -301,6 +318,7 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"cheer", ShowCheer, true},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
+                              {"model", ShowModel, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
                               {"fight-sword", ShowSwordFight, true},
