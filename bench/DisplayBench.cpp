@@ -109,4 +109,21 @@ void Marks(benchmark::State& state) {
 }
 BENCHMARK(Marks)->ArgName("happens")->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 
+// Makes the page of a battle from its layout, and lays it out.
+void OpenBattlePage(benchmark::State& state) {
+  const Display display;
+  std::size_t objects = 0;
+  for (auto _ : state) {
+    const Ref<SceneObject> page =
+        Global::UIManager()->Screens.Load("Pages/IngameBattlePage", Global::PageManager()->RootObject());
+    page->Get<Box>()->Size();
+    state.PauseTiming();
+    objects = page->GetAllBelow<Box>(Visit::All).size();
+    DestroyNow(page);
+    state.ResumeTiming();
+  }
+  state.counters["objects"] = static_cast<double>(objects);
+}
+BENCHMARK(OpenBattlePage)->Unit(benchmark::kMicrosecond);
+
 }  // namespace

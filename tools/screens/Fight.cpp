@@ -12,9 +12,10 @@
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "screens/battle/HpGaugeWidget.h"
-#include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/IngameBattlePage.h"
 #include "tools/screens/Samples.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
 
 namespace {
 
@@ -104,7 +105,9 @@ Task Fight() {
 Task Open(int heroId) {
   co_await std::make_shared<SceneLoad>("Battle_FishMarket");
   while (!Level::IngameManager()) co_await NextFrame();
-  const Ref<SceneObject> page = MakeFightPage();
+  const auto page = Global::UIManager()
+                        ->Screens.Load("Pages/IngameBattlePage", Global::PageManager()->RootObject())
+                        ->Get<IngameBattlePage>();
   co_await NextFrame();
   IngameManager& battle = *Level::IngameManager();
   const auto made = std::make_shared<Ref<Character>>();
@@ -126,18 +129,11 @@ Task Open(int heroId) {
   }
   battle.UpdateAllCharacters();
   battle.PlayerCharacter->SetTargetCharacter(battle.EnemySummons.back());
-  const auto control = page->GetBelow<IngameControlWidget>();
-  CurrentIngameSetting().SetIngameControl(control);
+  CurrentIngameSetting().SetIngameControl(page->_ingameControlWidget);
   battle.PlayerController = GivePlayerController(*battle.PlayerCharacter);
-  control->Initialize();
-  const auto gauges = page->GetAllBelow<HpGaugeWidget>();
-  std::vector<Ref<Character>> shown{battle.PlayerCharacter};
-  shown.insert(shown.end(), battle.AllyCompanions.begin(), battle.AllyCompanions.end());
-  shown.push_back(battle.EnemySummons.back());
-  std::size_t next = 0;
-  for (const auto& gauge : gauges) {
-    if (gauge->isFixedUI && next < shown.size()) gauge->SetTargetCharacter(shown[next++]);
-  }
+  page->_ingameControlWidget->Initialize();
+  page->SetGaugeTargets(battle.PlayerCharacter, battle.AllyCompanions);
+  page->AddNoticeMessage("The Lamp Eater has seen you!");
   battle.PlayerCamera->Init_GameStartView();
   Global::IsGameStart = true;
   battle.SetIsInBattle(true);

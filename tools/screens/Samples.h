@@ -24,7 +24,6 @@ inline constexpr std::string_view kSampleRow =
 // A fight at its busiest, of one who strikes and one who shoots.
 void ShowSwordFight();
 void ShowBowFight();
-Ref<SceneObject> MakeFightPage();
 
 // All of them belong to a character of level 24.
 void SignInForSamples();

@@ -94,6 +94,10 @@ void IngameBattlePage::OnStarted() {
   };
   write(waitingForSyncStepText, 140021);
   write(waitingForResponseText, 140022);
+  if (!_ingameControlWidget || !_ingameControlWidget->CrosshairWidget) return;
+  constexpr std::size_t kCrosshair = 5;  // for the tutorial
+  _tutorialHidden.resize(std::max(_tutorialHidden.size(), kCrosshair + 1));
+  _tutorialHidden[kCrosshair] = _ingameControlWidget->CrosshairWidget->Host();
 }
 
 void IngameBattlePage::Update() {
