@@ -139,7 +139,10 @@ void CampaignExplorationWidget::InitializeWidget(const Value& campaignData) {
   elements_ = Global::UIManager()->GetListElementArray(_campaignExplorationListElement, static_cast<int>(areas.size()));
   for (std::size_t i = 0; i < elements_.size(); ++i) {
     elements_[i]->Set(areas[i], {this, [this](int areaId) { Open(areaId); }});
-    if (areas[i]->LocalMissionID == target && elements_[i]->_buttonUIModule) elements_[i]->_buttonUIModule->OnClick();
+  }
+  // Once all are there: this opens the panel, or says why it can't.
+  for (const auto& element : elements_) {
+    if (element->Area()->LocalMissionID == target && element->_buttonUIModule) element->_buttonUIModule->OnClick();
   }
 }
 
