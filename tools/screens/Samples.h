@@ -12,6 +12,7 @@ struct Sample {
   bool hasPlace = false;  // shows a place with characters
 };
 std::vector<Sample> Samples();
+std::span<const Sample> LoginSamples();
 std::span<const Sample> CampaignSamples();
 // Of the list among them.
 inline constexpr std::string_view kSampleRow =
