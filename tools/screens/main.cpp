@@ -51,8 +51,9 @@ std::string ReadFile(const fs::path& path) {
 std::unique_ptr<Bundle> PackLayouts() {
   const TableFile& texts = TBL::LoginMessageTable::file;
   const auto packed = PackTableText(texts, ReadFile(kContent + "/tables/LoginMessageTable.json"), "eng");
-  std::vector<Bundle::Entry> entries = {{"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
-                                        {"ScriptTable/eng/LoginMessageTable", Bundle::Text, {packed.begin(), packed.end()}}};
+  std::vector<Bundle::Entry> entries = {
+      {"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
+      {"ScriptTable/eng/LoginMessageTable", Bundle::Text, {packed.begin(), packed.end()}}};
   for (const auto& file : fs::recursive_directory_iterator(kContent + "/layouts")) {
     if (!file.is_regular_file()) continue;
     entries.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file)});

@@ -72,6 +72,7 @@ void Slider::OnCreated() {
 void Slider::Show() {
   const float way = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
   if (fill) fill->fillAmount = way;
+  SetActive(knob, interactable);  // else it only shows how far something is
   if (!knob) return;
   const Ref<Box> box = knob->Get<Box>(), track = Host()->Get<Box>();
   if (!box || !track) return;
