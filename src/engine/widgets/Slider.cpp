@@ -76,6 +76,7 @@ void Slider::Update() {
 void Slider::Show() {
   const float way = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
   if (fill) fill->fillAmount = way;
+  SetActive(knob, interactable);  // else it only shows how far something is
   if (!knob) return;
   const Ref<Box> box = knob->Get<Box>(), track = Host()->Get<Box>();
   if (!box || !track) return;
