@@ -79,11 +79,15 @@ class Player {
     return true;
   }
 
-  // Two hundredths of a second.
+  // Two hundredths of a second, or what has passed since the last frame.
   void Look() {
-    world->RunFrame(0.02);
+    using Time = std::chrono::steady_clock;
+    const Time::time_point now = Time::now();
+    const std::chrono::duration<double> passed = now - std::exchange(lastFrame_, now);
+    world->RunFrame(keepsTime ? std::min(passed.count(), 0.1) : 0.02);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
+  bool keepsTime = false;  // else the game runs faster than its clock
 
   Account account;
   StandInServer game;
@@ -109,4 +113,5 @@ class Player {
 
   const std::filesystem::path folder_;
   const std::string built_;
+  std::chrono::steady_clock::time_point lastFrame_ = std::chrono::steady_clock::now();
 };
