@@ -6,6 +6,7 @@
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
+#include "engine/cutscene/Cutscene.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/ImageEffect.h"
 #include "engine/graphics/Light.h"
@@ -20,6 +21,9 @@ namespace Engine {
 void RegisterEngineTypes() {
   RegisterComponent<Animator>();
   RegisterComponent<BehaviourTreeOwner>();
+  RegisterComponent<Cutscene>();
+  RegisterComponent<CutsceneClip>();
+  RegisterComponent<CameraShot, CutsceneClip>();
   RegisterComponent<AudioSource>();
   RegisterComponent<AudioListener>();
   RegisterComponent<WidgetRect>();

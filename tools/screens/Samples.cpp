@@ -1,4 +1,6 @@
 #include "tools/screens/Samples.h"
+#include "battle/character/Character.h"
+#include "battle/character/CharacterManager.h"
 
 #include "core/DataManager.h"
 #include "core/GameManager.h"
@@ -279,11 +281,33 @@ void ShowEmptySlot() { GoToCharacters(3); }
 void OpenInLobby(const char* widget) {
   Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1, 20).Ticks());
   GiveParty(2);
+  auto& player = *Global::DataManager()->GameDataTable();
+  std::vector items(player.m_t_inventory_List.begin(), player.m_t_inventory_List.end());
+  for (const int potion : {72001, 72002}) items.push_back(Item(potion, 12));
+  player.m_t_inventory_List = items;
+  player.m_t_character->item_use = std::vector{std::make_shared<t_item_use>()};
+  player.m_t_character->item_use[0]->item_id = 72001;
   Global::PageManager()->Transition("LobbyPage", true,
                                     {Global::PageManager(), [widget] { Global::PageManager()->AddWidget(widget); }});
 }
 void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
+void ShowPotions() { OpenInLobby("Widgets/InGameItemSettingWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
+
+void OpenModel() {
+  CharacterRequest request;
+  request.id = 2;
+  request.level = 5;
+  const CharacterManager::Give show{Global::CharacterManager(), [](const Ref<Character>& character) {
+                                      SetActive(character, true);
+                                      Global::PageManager()->AddWidget("Widgets/DetailViewerWidget", character->Host());
+                                    }};
+  Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(request, show));
+}
+void ShowModel() {
+  GiveParty(2);
+  Global::PageManager()->Transition("LobbyPage", true, {Global::PageManager(), OpenModel});
+}
 
 constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"icons", ShowIcons},
@@ -301,8 +325,10 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"cheer", ShowCheer, true},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
+                              {"model", ShowModel, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
+                              {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
                               {"fight-bow", ShowBowFight, true}};
 

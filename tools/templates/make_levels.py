@@ -56,9 +56,9 @@ MONSTERS = [(-5, 7), (0, 8.5), (5, 7), (-8, 2), (8, 2)]
 KEGS = {"FishMarket", "Quay", "WreckBay", "Mine", "League"}
 KEGS_AT = [(7.2, -5.4), (-7.4, -4.6), (-8.2, 5.2)]
 def keg(number, x, z):
-    return {"name": f"Keg {number}", "position": [x, 0, z], "rotation": [0, 70 * number, 0], "scale": [2, 2, 2],
-            "components": [{"FractureObject": {"modelResourcePath": "Bullets/Barrel_Model", "useFractureAttack": True, "fractureAttack": 100705, "fractureAttackCollider": "Powder"}}, {"Engine::BoxCollider": {"center": [0, 0.2, 0], "size": [0.36, 0.46, 0.36]}}],
-            "children": [{"name": "Powder", "position": [0, 0.2, 0], "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
+    return {"name": f"Keg {number}", "position": [x, 0.4, z], "rotation": [0, 70 * number, 0], "scale": [2, 2, 2],
+            "components": [{"FractureObject": {"modelResourcePath": "Bullets/Barrel_Model", "useFractureAttack": True, "fractureAttack": 100705, "fractureAttackCollider": "Powder"}}, {"Engine::BoxCollider": {"size": [0.36, 0.42, 0.36]}}],
+            "children": [{"name": "Powder", "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
 
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 

@@ -233,11 +233,14 @@ def weapon(path):
         children.append(trail([0.3 * part for part in reach], reach))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
+SPINNING = ("TideOrb", "Slime", "Barrel")
+
 def bullet(path):
+    spins = path.endswith(SPINNING)
     body = Body([f"{path}_Model"])
     radius = round(max(0.1, min(volume(body)["size"]) / 2), 3)
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
-        {"AttackCollider": IMPACT | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail"}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": [trail([-radius / 2, 0, 0], [radius / 2, 0, 0], pointPairDivisionLength=0.5)]})
+        {"AttackCollider": IMPACT | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail", "ableRotation": spins}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": [trail([-radius / 2, 0, 0], [radius / 2, 0, 0], pointPairDivisionLength=0.5)] + ([{"name": "Weapon", "components": [{"Rotator": {"rotOffset": [0, 0, 420]}}]}] if spins else [])})
 
 def mine(path):
     """It falls to the ground, opens by its animator, and strikes who comes near."""

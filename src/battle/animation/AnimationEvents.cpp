@@ -59,7 +59,10 @@ constexpr Row<float> numberEvents[] = {
      [](Character& owner, float seconds) { owner.Battle->ProvokeRotatingRemainTime = seconds; }},
     {"SetForceRotatingToTargetRemainTime",
      [](Character& owner, float seconds) { owner.Movement->SetForceRotatingToTargetRemainTime(seconds); }},
-    {"SetUpVelocity", [](Character& owner, float speed) { owner.Movement->SetUpVelocity(speed); }}};
+    {"SetUpVelocity", [](Character& owner, float speed) { owner.Movement->SetUpVelocity(speed); }},
+    {"ToggleLight", [](Character&, float seconds) {
+       if (Level::IngameManager()) Level::IngameManager()->ToggleLight(false, seconds);
+     }}};
 
 // ---- A name and a text
 
