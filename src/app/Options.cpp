@@ -75,7 +75,8 @@ std::string Usage() {
       "  --tour           plays a day with a new character, and ends: by touches on the screens, as fast as it goes\n"
       "                   where there is no display; with --headless by requests\n"
       "  --pictures DIR   saves a picture of each screen of the tour\n"
-      "  --play STAGE     a new character fights a stage, such as 10101, on auto battle as fast as it goes, and ends;\n"
+      "  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as\n"
+      "                   fast as it goes;\n"
       "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
       "  --seed N         begins the battle with the same random numbers\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
@@ -133,9 +134,12 @@ Options ReadOptions(int count, const char* const* arguments) {
     }
   }
   if ((options.tour || options.play) && !options.server.empty()) {
-    throw std::invalid_argument("--tour and --play play on the stand-in server alone: they need no --server.");
+    throw std::invalid_argument("--tour and --play have a server of their own: they don't go with --server.");
   }
-  if (options.play && !options.headless) throw std::invalid_argument("--play needs --headless.");
+  if (options.tour && !options.headless && (options.play || !options.scene.empty())) {
+    throw std::invalid_argument(
+        "--tour begins at the splash: without --headless it doesn't go with --play or --scene.");
+  }
   if (!options.pictures.empty() && (!options.tour || options.headless)) {
     throw std::invalid_argument("--pictures needs --tour, without --headless.");
   }

@@ -98,7 +98,7 @@ void RunFrames(World& world, Face* face, std::optional<long> frames, const Cours
   using Seconds = std::chrono::duration<double>;
   Time::time_point last = Time::now(), next = last;
   for (long frame = 0; !isToldToStop && !course.exitCode && frame != frames; ++frame) {
-    if (*course.isHurrying) {
+    if (*course.isHurrying && !face) {
       world.RunFrame(1.0 / 60);
       next = last = Time::now();
       continue;
@@ -126,7 +126,11 @@ int ShowDay(World& world, Face& face, const std::string& pictures) {
   };
   int count = 0;
   const auto keep = [&](const std::string& screen) {
-    if (!pictures.empty()) face.Keep(fmt::format("{}/{:02}-{}.png", pictures, ++count, screen));
+    if (pictures.empty()) return;
+    const std::string file = fmt::format("{}/{:02}-{}.png", pictures, ++count, screen);
+    face.Keep(file);  // what has closed since the last picture begins to fade
+    for (int frame = 0; frame < 40; ++frame) look();
+    face.Keep(file);
   };
   try {
     if (!pictures.empty()) std::filesystem::create_directories(pictures);
@@ -176,7 +180,7 @@ int Run(const Options& options) {
     if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
     if (options.gallery) {
       Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
-    } else if (options.headless || !options.scene.empty()) {
+    } else if (options.headless || options.play || !options.scene.empty()) {
       game = Global::StartCoroutine(Begin(versionUrl, options, course));
     } else {
       OpenGame(versionUrl);

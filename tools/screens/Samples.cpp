@@ -281,10 +281,17 @@ void ShowEmptySlot() { GoToCharacters(3); }
 void OpenInLobby(const char* widget) {
   Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1, 20).Ticks());
   GiveParty(2);
+  auto& player = *Global::DataManager()->GameDataTable();
+  std::vector items(player.m_t_inventory_List.begin(), player.m_t_inventory_List.end());
+  for (const int potion : {72001, 72002}) items.push_back(Item(potion, 12));
+  player.m_t_inventory_List = items;
+  player.m_t_character->item_use = std::vector{std::make_shared<t_item_use>()};
+  player.m_t_character->item_use[0]->item_id = 72001;
   Global::PageManager()->Transition("LobbyPage", true,
                                     {Global::PageManager(), [widget] { Global::PageManager()->AddWidget(widget); }});
 }
 void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
+void ShowPotions() { OpenInLobby("Widgets/InGameItemSettingWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
 
 void OpenModel() {
@@ -321,6 +328,7 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"model", ShowModel, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
+                              {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
                               {"fight-bow", ShowBowFight, true}};
 

@@ -20,6 +20,7 @@ class InGameItemSettingWidget : public Widget {
   void OnDeSelectItem(int itemid);
   void RequestIngameItmeUseSelect();
   const std::vector<int>& EquippedItems() const { return equippedItems_; }
+  const std::vector<Ref<InGamePotionElement>>& Listed() const { return list_; }
   static ComponentParts Parts();
 
  private:
