@@ -12,6 +12,8 @@
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
 
 #include <benchmark/benchmark.h>
 
@@ -21,8 +23,9 @@ static void ReadTables() {
   std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
   files.push_back(&TBL::AiMonsterInfoTable::file);
   for (const TableFile* file : files) {
-    std::ifstream text(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name));
-    ReadTableFile(*file, PackTableText(*file, {std::istreambuf_iterator<char>(text), {}}, "eng"));
+    std::ifstream stream(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name));
+    const std::string text(std::istreambuf_iterator<char>(stream), {});
+    ReadTableFile(*file, PackTableText(*file, text, "eng"));
   }
 }
 
@@ -37,13 +40,14 @@ static Ref<Character> Make(World& world, const CharacterRequest& companion, int 
 }
 
 // A frame of a battle between 50 companions and 50 monsters, none of whom can die: they think, walk, strike, shoot, use
-// skills and are thrown about as in the game, with all their looks. Nobody draws it.
+// skills and are thrown about as in the game, with all their looks, gauges and marks. Nobody draws it.
 static void Battle(benchmark::State& state) {
   World world;
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("battle-bench-" + std::to_string(getpid()));
   world.files.contentFolder = CONTENT_FOLDER;
   world.files.dataFolder = folder.string();
+  world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
@@ -58,6 +62,11 @@ static void Battle(benchmark::State& state) {
   Global::StartCoroutine([]() -> Task { co_await std::make_shared<SceneLoad>("Battle_WreckBay"); }());
   while (!Level::IngameManager()) world.RunFrame(0.016);
 
+  TextAsset layout("page",
+                   "Page: page\n  HpGaugeManagerWidget bleed\n  CharacterIndicatorManagerWidget bleed\n"
+                   "  MinimapManagerWidget right top");
+  const Ref<SceneObject> display =
+      Global::UIManager()->Screens.Make("Sample", &layout, Global::PageManager()->RootObject());
   IngameManager& battle = *Level::IngameManager();
   battle.SetIsInBattle(true);
   Global::IsGameStart = true;
@@ -78,6 +87,8 @@ static void Battle(benchmark::State& state) {
   }
   while (std::ranges::any_of(preparations, &Task::IsRunning)) world.RunFrame(0.016);
   for (const Ref<Character>& fighter : battle.AllCharacters()) fighter->StatusManager->HPControl.SetInfiniteHP();
+  battle.PlayerCharacter = battle.AllyCompanions.front();
+  battle.SetPlayerCameraAnchorWithPlayerTranform();
   for (int i = 0; i < 300; ++i) world.RunFrame(0.016);
   const auto damage = [&battle] {
     double sum = 0;
@@ -85,8 +96,13 @@ static void Battle(benchmark::State& state) {
     return sum;
   };
   const double before = damage();
-  for (auto _ : state) world.RunFrame(0.016);
+  const int placed = Box::placed;
+  for (auto _ : state) {
+    world.RunFrame(0.016);
+    display->Get<Box>()->Size();  // lays out what has changed, as drawing does
+  }
   state.counters["damage"] = damage() - before;
+  state.counters["laid out"] = benchmark::Counter(static_cast<double>(Box::placed - placed) / 1500);
   state.counters["fighters"] = static_cast<double>(battle.AllCharacters().size());
   std::filesystem::remove_all(folder);
 }

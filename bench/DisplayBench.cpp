@@ -13,6 +13,7 @@
 #include "screens/battle/CharacterIndicatorManagerWidget.h"
 #include "screens/battle/HpGaugeManagerWidget.h"
 #include "screens/battle/MinimapManagerWidget.h"
+#include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 
@@ -39,19 +40,14 @@ struct Display {
 
   Display() {
     world.files.contentFolder = CONTENT_FOLDER;
-    std::vector<Bundle::Entry> layouts;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/layouts")) {
-      if (file.is_regular_file())
-        layouts.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file.path())});
-    }
-    world.builtIn = std::make_unique<Bundle>(Bundle::Pack(layouts));
+    world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
     RegisterAllTypes();
     SetUpdateOrder();
     Global::ManagerMakers = AllManagers();
     SceneObject::Create("Global")->Add<Global>();
     SceneObject::Create("Level")->Add<Level>();
     world.RunFrame(0.02);
-    const TextAsset text("page", R"(Page: page
+    TextAsset text("page", R"(Page: page
   HpGaugeManagerWidget bleed
   CharacterIndicatorManagerWidget bleed
   MinimapManagerWidget right top)");

@@ -21,6 +21,7 @@
 #include "tables/SkillInfoTable.h"
 #include "tables/StaminaTable.h"
 #include "tables/TableText.h"
+#include "tables/TutorialInfoTable.h"
 #include "tables/WaveTable.h"
 
 #include <fmt/format.h>
@@ -44,6 +45,7 @@ static constexpr const TableFile* files[] = {&TBL::AiMonsterInfoTable::file,
                                              &TBL::ShopRandomTable::file,
                                              &TBL::SkillInfoTable::file,
                                              &TBL::StaminaTable::file,
+                                             &TBL::TutorialInfoTable::file,
                                              &TBL::WaveTable::file};
 
 GameData::GameData(const std::string& folder) {

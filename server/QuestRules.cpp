@@ -1,9 +1,11 @@
 #include "protocol/Characters.h"
 #include "protocol/GameServer.h"
+#include "protocol/Player.h"
 #include "protocol/Quests.h"
 #include "server/Rules.h"
 #include "tables/EventSystemTable.h"
 #include "tables/QuestTable.h"
+#include "tables/TutorialInfoTable.h"
 
 using namespace Database::game;
 using namespace GameSlice::GameServer;
@@ -71,9 +73,22 @@ static void TakeLoginReward(Player& player, int id) {
   player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
 }
 
+// Its reward comes once.
+static void EndTutorial(Player& player, int id) {
+  const auto& tutorial = player.data.Get<TBL::TutorialInfoTable::Tutorial>(id);
+  auto& record = FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, id);
+  if (std::exchange(record.tutorial_clear, true)) return;
+  player.Give(kGoldItem, tutorial.TutorialReward_Gold);
+  player.Give(kCashItem, tutorial.TutorialReward_Cash);
+  for (std::size_t i = 0; i < tutorial.TutorialReward_ID.size(); ++i) {
+    player.Give(tutorial.TutorialReward_ID[i], tutorial.TutorialReward_Count[i]);
+  }
+}
+
 Rules QuestRules() {
   return {
       On<QuestStart>([](Player& player, const auto& in, auto&) { Start(player, in.id); }),
+      On<Tutorial>([](Player& player, const auto& in, auto&) { EndTutorial(player, in.tutorial_id); }),
       On<QuestReward>([](Player& player, const auto& in, auto&) { Reward(player, in.id); }),
       On<EventSystemDaysLoginReward>(
           [](Player& player, const auto& in, auto&) { TakeLoginReward(player, in.event_id); }),

@@ -73,7 +73,8 @@ std::string Usage() {
       "  --picture FILE   saves the last frame as PNG, in the size of --set screen=...; without a display it needs\n"
       "                   SDL_VIDEODRIVER=offscreen in the environment\n"
       "  --tour           plays a day with a new character, and ends\n"
-      "  --play STAGE     a new character fights a stage, such as 10101, on auto battle as fast as it goes, and ends;\n"
+      "  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as\n"
+      "                   fast as it goes;\n"
       "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
       "  --seed N         begins the battle with the same random numbers\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
@@ -128,9 +129,9 @@ Options ReadOptions(int count, const char* const* arguments) {
       throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
     }
   }
-  if ((options.tour || options.play) && (!options.headless || !options.server.empty())) {
-    throw std::invalid_argument(
-        "--tour and --play play on the stand-in server alone: they need --headless, and no --server.");
+  if (options.tour && !options.headless) throw std::invalid_argument("--tour needs --headless.");
+  if ((options.tour || options.play) && !options.server.empty()) {
+    throw std::invalid_argument("--tour and --play have a server of their own: they don't go with --server.");
   }
   return options;
 }

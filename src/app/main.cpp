@@ -85,7 +85,7 @@ void RunFrames(World& world, Face* face, std::optional<long> frames, const Cours
   using Seconds = std::chrono::duration<double>;
   Time::time_point last = Time::now(), next = last;
   for (long frame = 0; !isToldToStop && !course.exitCode && frame != frames; ++frame) {
-    if (*course.isHurrying) {
+    if (*course.isHurrying && !face) {
       world.RunFrame(1.0 / 60);
       next = last = Time::now();
       continue;
@@ -137,7 +137,7 @@ int Run(const Options& options) {
     if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
     if (options.gallery) {
       Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
-    } else if (options.headless || !options.scene.empty()) {
+    } else if (options.headless || options.play || !options.scene.empty()) {
       game = Global::StartCoroutine(Begin(versionUrl, options, course));
     } else {
       OpenGame(versionUrl);

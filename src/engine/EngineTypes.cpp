@@ -5,6 +5,7 @@
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
+#include "engine/cutscene/Cutscene.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/ParticleSystem.h"
@@ -17,6 +18,9 @@ namespace Engine {
 void RegisterEngineTypes() {
   RegisterComponent<Animator>();
   RegisterComponent<BehaviourTreeOwner>();
+  RegisterComponent<Cutscene>();
+  RegisterComponent<CutsceneClip>();
+  RegisterComponent<CameraShot, CutsceneClip>();
   RegisterComponent<AudioSource>();
   RegisterComponent<WidgetRect>();
   RegisterLayoutWidgets();

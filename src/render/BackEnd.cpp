@@ -24,6 +24,11 @@ void BackEnd::Renew() {
   made_ = std::make_unique<Made>(folder_, Engine::TextLetters());
 }
 
+static bool FillsScreen(const Ref<Engine::Camera>& camera) {
+  const Engine::Rect& part = camera->viewport;
+  return camera->hasBackdrop && part.x <= 0 && part.y <= 0 && part.width >= 1 && part.height >= 1;
+}
+
 // Cameras and canvases by their order; among equals a camera lies above, since it shows a model on that canvas.
 void BackEnd::Draw() {
   World& world = World::Current();
@@ -34,10 +39,15 @@ void BackEnd::Draw() {
                         static_cast<float>(device.screenHeight) * scale);
   std::vector<Ref<Engine::Camera>> cameras = world.renderState.cameras;
   std::erase_if(cameras, [](const Ref<Engine::Camera>& camera) { return !camera; });
-  std::ranges::stable_sort(cameras, {}, [](const Ref<Engine::Camera>& camera) { return camera->order; });
+  const auto orderOf = [](const Ref<Engine::Camera>& each) { return each->order; };
+  std::ranges::stable_sort(cameras, {}, orderOf);
   auto camera = cameras.begin();
   const auto drawCameras = [&](int below) {
-    for (; camera != cameras.end() && (*camera)->order < below; ++camera) {
+    const auto end = std::ranges::lower_bound(camera, cameras.end(), below, {}, orderOf);
+    // What lies beneath one that fills the screen isn't seen.
+    const auto covering = std::find_if(std::reverse_iterator(end), std::reverse_iterator(camera), FillsScreen);
+    if (covering != std::reverse_iterator(camera)) camera = covering.base() - 1;
+    for (; camera != end; ++camera) {
       painter.Draw(units);
       made_->scene.Draw(**camera);
     }

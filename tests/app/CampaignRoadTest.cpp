@@ -13,10 +13,11 @@ TEST(CampaignRoadTest, ItLeadsByTouchesThroughAStageToTheNext) {
   for (const char* step : {"Campaign", "Crabs for breakfast", "EditParty", "Strongest", "Done", "Start"}) {
     ASSERT_TRUE(player.Touches(step)) << step;
   }
-  ASSERT_TRUE(player.WaitsFor("Victory", 200));
+  ASSERT_TRUE(player.WaitsFor("Victory!", 200));
+  ASSERT_TRUE(player.Touches("Continue"));
   ASSERT_TRUE(player.Touches("Again"));
-  while (player.Sees("Victory")) player.Look();
-  ASSERT_TRUE(player.WaitsFor("Victory", 200));
+  ASSERT_TRUE(player.WaitsFor("Victory!", 200));
+  ASSERT_TRUE(player.Touches("Continue"));
   ASSERT_TRUE(player.Touches("Next stage"));
   EXPECT_TRUE(player.WaitsFor("Ember imps play with fire between the stalls."));
 }

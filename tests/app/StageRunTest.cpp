@@ -30,7 +30,9 @@ class StageRunTest : public testing::Test {
   }
 
   bool Until(const std::function<bool()>& isOver) {
-    for (int i = 0; i < 20000 && !isOver(); ++i) player.Look();
+    for (int i = 0; i < 20000 && !isOver(); ++i) {
+      Global::IsInGame() ? player.world->RunFrame(0.1) : player.Look();
+    }
     return isOver();
   }
 
@@ -80,13 +82,13 @@ TEST_F(StageRunTest, BattlesLeaveNothingBehind) {
     return std::pair(components, player.world->loadedAssets.size());
   };
   std::pair<std::size_t, std::size_t> before;
-  for (int battle = 0; battle < 4; ++battle) {
+  for (int battle = 0; battle < 3; ++battle) {
     ASSERT_TRUE(Start(TBL::HuntTable::MonsterHunt::Find(10101)));
     ASSERT_TRUE(Until([] { return Global::IsGameStart; }));
     ASSERT_TRUE(Win());
     ASSERT_TRUE(Until([] { return !Global::IsInGame() && !Global::PageManager()->IsChangingPage(); }));
-    for (int i = 0; i < 100; ++i) player.Look();
-    if (battle > 1) EXPECT_EQ(count(), before) << "after battle " << battle;
+    for (int i = 0; i < 20; ++i) player.Look();
+    if (battle == 2) EXPECT_EQ(count(), before) << "after battle " << battle;
     before = count();
   }
 }

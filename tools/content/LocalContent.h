@@ -48,3 +48,15 @@ inline void AddAllContent(const std::filesystem::path& resources) {
     AddContentFolder(resources, std::filesystem::relative(folder, resources).string());
   }
 }
+
+// What screens are made of, as it is built into the program.
+inline std::unique_ptr<Engine::Bundle> PackLayouts(const std::filesystem::path& folder) {
+  std::vector<Engine::Bundle::Entry> layouts;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+    if (!file.is_regular_file()) continue;
+    std::ifstream text(file.path(), std::ios::binary);
+    layouts.push_back({"layouts/" + file.path().stem().string(), Engine::Bundle::Text,
+                       std::string(std::istreambuf_iterator<char>(text), {})});
+  }
+  return std::make_unique<Engine::Bundle>(Engine::Bundle::Pack(layouts));
+}

@@ -1,6 +1,9 @@
 #include "screens/ScreenTypes.h"
 #include "screens/battle/AutoBattleWidget.h"
 #include "screens/battle/CharacterIndicatorManagerWidget.h"
+#include "screens/battle/CompanionSkillCutSceneWidget.h"
+#include "screens/battle/CutSceneWidget.h"
+#include "screens/battle/CutsceneController.h"
 #include "screens/battle/DualMatchStartCountWidget.h"
 #include "screens/battle/HpGaugeManagerWidget.h"
 #include "screens/battle/ImageNumberManagerWidget.h"
@@ -9,9 +12,18 @@
 #include "screens/battle/InGameNoticeWidget.h"
 #include "screens/battle/IngameBattlePage.h"
 #include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/IngameIntroTutorialWidget.h"
+#include "screens/battle/IngameMonsterChallengeResultWidget.h"
+#include "screens/battle/IngameSingleResultWidget.h"
+#include "screens/battle/IngameTutorialWidget.h"
+#include "screens/battle/LowRaidInGameResultWidget.h"
 #include "screens/battle/MinimapManagerWidget.h"
+#include "screens/battle/PausePanel.h"
+#include "screens/battle/ResurrectionWidget.h"
 #include "screens/battle/TargetViewWidget.h"
 #include "screens/battle/TextEffectManager.h"
+#include "screens/battle/TutorialEvent.h"
+#include "screens/battle/UIBattleStatusModule.h"
 #include "screens/battle/WeakPointMarkManagerWidget.h"
 
 void RegisterBattleScreens() {
@@ -48,4 +60,20 @@ void RegisterBattleScreens() {
   RegisterComponent<InGamePotionElement>();
   RegisterComponent<InGameItemSettingWidget, Widget>();
   RegisterComponent<InGameItemUIModule, EventHanlder>();
+  // How a battle is paused, told and ended.
+  RegisterComponent<PausePanel>();
+  RegisterComponent<BattleStatisticsItem>();
+  RegisterComponent<UIBattleStatusModule, MonoUIModule>();
+  RegisterComponent<IngameSingleResultWidget, Widget>();
+  RegisterComponent<IngameMonsterChallengeResultWidget, Widget>();
+  RegisterComponent<LowRaidInGameListElement>();
+  RegisterComponent<LowRaidInGameResultWidget, Widget>();
+  RegisterComponent<ResurrectionWidget, Widget>();
+  RegisterComponent<CutsceneController, Component, BattleCutscene>();
+  RegisterComponent<DirectorHideGameCharacters, CutsceneClip>();
+  RegisterComponent<CutSceneWidget, Widget>();
+  RegisterComponent<CompanionSkillCutSceneWidget, Widget>();
+  RegisterComponent<IngameTutorialWidget, Widget>();
+  RegisterComponent<IngameIntroTutorialWidget, Widget>();
+  RegisterComponent<TutorialEvent, Component, ContactHandler>();
 }

@@ -22,6 +22,8 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Rewards.h"
 #include "screens/battle/IngameBattlePage.h"
+#include "screens/battle/IngameMonsterChallengeResultWidget.h"
+#include "screens/battle/IngameSingleResultWidget.h"
 #include "tables/Messages.h"
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
@@ -127,11 +129,17 @@ void IngameBattlePage::ReceivedSingleGameEnd(eErrorCode code, bool result) {
   HideWaitingForResponse();
   if (!result) return Global::PageManager()->OnBackPage();
   if (code != eErrorCode::SUCCESS) return;
+  const auto leave = [this](auto widget) {
+    if (widget) widget->SetConfirmAction({this, &IngameBattlePage::OutgameTransition});
+  };
+  const auto opened = [leave](const Ref<Widget>& widget) {
+    leave(CastTo<IngameSingleResultWidget>(widget));
+    leave(CastTo<IngameMonsterChallengeResultWidget>(widget));
+  };
   const bool isChallenge = _battleResultData->BattleType == ArenaChellange_1st;
-  const std::string path =
-      isChallenge ? "Widgets/IngameMonsterChallengeResultWidget" : "Widgets/IngameSingleResultWidget";
-  if (!IsScreenBuilt(path)) return OutgameTransition();
-  Global::PageManager()->AddWidget(path, _battleResultData);
+  Global::PageManager()->AddWidget(
+      isChallenge ? "Widgets/IngameMonsterChallengeResultWidget" : "Widgets/IngameSingleResultWidget",
+      _battleResultData, {this, opened});
 }
 
 void IngameBattlePage::ReceivedCompanionBattleEnd(

@@ -16,6 +16,7 @@
 #include "engine/Time.h"
 #include "protocol/Containers.h"
 #include "protocol/Room.h"
+#include "screens/battle/CutSceneWidget.h"
 #include "tables/HuntTable.h"
 #include "tables/Messages.h"
 #include "tables/MonsterStatusInfo.h"

@@ -15,11 +15,6 @@ struct RewardItem;
 struct UseCompanionHPInfo;
 }  // namespace GameSlice
 
-// What "Widgets/CutSceneWidget" is opened with: the monster that it introduces.
-struct CutsceneUIData {
-  int monsterID = 0, level = 0;
-};
-
 // The page of every battle. It is entered when the battle's scene has been loaded, begins the battle, holds its
 // display, and in the end settles it with the server and leaves. Which battle it is stands in `IngameSetting`.
 class IngameBattlePage : public Page, public BattlePage {

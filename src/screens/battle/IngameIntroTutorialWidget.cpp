@@ -1,0 +1,403 @@
+#include "screens/battle/IngameIntroTutorialWidget.h"
+
+#include "base/Utf8.h"
+#include "battle/actions/ActionHelpers.h"
+#include "battle/actions/CharacterBattle.h"
+#include "battle/actions/Skill.h"
+#include "battle/character/Character.h"
+#include "battle/control/PlayerController.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
+#include "core/DataManager.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
+#include "core/LogManager.h"
+#include "engine/Time.h"
+#include "network/SingleGameRequests.h"
+#include "network/TutorialRequests.h"
+#include "protocol/Matches.h"
+#include "screens/battle/IngameBattlePage.h"
+#include "tables/CharacterTable.h"
+#include "tables/MessageTable.h"
+#include "tables/WaveTable.h"
+#include "ui/PageManager.h"
+#include "ui/UIManager.h"
+
+#include <algorithm>
+
+ComponentParts IngameIntroTutorialWidget::Parts() {
+  using Widget = IngameIntroTutorialWidget;
+  static constexpr Member fields[] = {MEMBER(Widget, _conversationObj), MEMBER(Widget, _npcNameText),
+                                      MEMBER(Widget, _npcSubNameText),  MEMBER(Widget, _conversationText),
+                                      MEMBER(Widget, _messageText),     MEMBER(Widget, _arrowObject),
+                                      MEMBER(Widget, _characterObj),    MEMBER(Widget, _npcSlotTransform),
+                                      MEMBER(Widget, _fadeInout),       MEMBER(Widget, _fx),
+                                      MEMBER(Widget, _endPopup),        MEMBER(Widget, _notTouch),
+                                      MEMBER(Widget, _skipBtn),         MEMBER(Widget, _animator),
+                                      MEMBER(Widget, _talkSpeed)};
+  static constexpr NamedOperation operations[] = {OPERATION(Widget, OnClickNextTalk), OPERATION(Widget, OnClickSkip),
+                                                  OPERATION(Widget, OnClickEndTutorial)};
+  return {fields, operations};
+}
+
+namespace {
+
+// The places of the battle page's parts that the tutorial shows by themselves.
+constexpr int INGAME_HPGAUGE_INDEX = 3, INGAME_CROSSHAIR_INDEX = 5;
+
+IngameManager* Battle() { return Level::IngameManager(); }
+Ref<IngameBattlePage> BattlesPage() { return CastTo<IngameBattlePage>(Global::PageManager()->CurrentPage()); }
+Ref<IngameControlWidget> Controls() { return BattlesPage() ? BattlesPage()->_ingameControlWidget : nullptr; }
+Ref<Character> Player() { return Battle() ? Battle()->PlayerCharacter : nullptr; }
+CharacterClass PlayersClass() { return Player() ? Player()->characterClass : CharacterClass::Tanker; }
+
+void SetHpGauge(bool isShown) {
+  if (BattlesPage()) BattlesPage()->SetActiveTutorialHidden(INGAME_HPGAUGE_INDEX, isShown);
+}
+void SetTargetView(bool isTarget) {
+  if (BattlesPage()) BattlesPage()->SetTargetView(isTarget);
+}
+void ShowSpecialGauge(bool isShown) {
+  if (BattlesPage() && BattlesPage()->playerHpGauge) BattlesPage()->playerHpGauge->IsSpShow = isShown;
+}
+void AddLog(const std::string& line) { Global::LogManager()->AddLog(LOG_TYPE::DEBUG, line); }
+
+}  // namespace
+
+IngameIntroTutorialWidget::Kind IngameIntroTutorialWidget::KindOf(const Step& step) {
+  constexpr std::string_view names[] = {"Talk", "Message", "Move", "Fade", "Battle"};
+  return static_cast<Kind>(std::ranges::find(names, step.TutorialType) - names);
+}
+
+// ---- From step to step
+
+void IngameIntroTutorialWidget::InitializeWidget() {
+  Widget::InitializeWidget();
+  _qraphicQuality = Global::GameManager()->GraphicQuality();
+  Global::GameManager()->SetGraphicQuality(2);
+  if (IngameManager* const battle = Battle()) {
+    if (battle->PlayerController) _originBattleMode = std::exchange(battle->PlayerController->IsAutoBattleMode, false);
+    battle->SetActiveCharacterAIs(false);
+    battle->IsTutorial = true;
+  }
+  ShowSpecialGauge(false);
+  constexpr int kTutorial = 1;
+  const auto tutorial = TBL::TutorialInfoTable::Tutorial::Find(kTutorial);
+  if (tutorial) {
+    StartTask(this, InitProgress(tutorial->StartStep_ID));
+  } else {
+    AddLog("IngameIntroTutorialWidget InitializeWidget() tutorialTbl !!!");
+  }
+}
+
+// After a fade the next step begins behind a dark screen.
+Task IngameIntroTutorialWidget::InitProgress(int stepID) {
+  _progressTime = 0;
+  if (_curTable && kind_ == Kind::Fade) {
+    _isFadeScreen = true;
+    InitFade(false);
+    co_await Seconds(1);
+  }
+  if (_isFadeScreen) InitFade(true);
+  _curTable = Step::Find(stepID);
+  if (!_curTable) {
+    AddLog(fmt::format("IngameIntroTutorialWidget InitProgress() _curTable null !!! id:{}", stepID));
+    co_return EndTutorial();
+  }
+  _nextTable = Step::Find(stepID + 1);
+  if (_nextTable && _nextTable->StepGroup_ID != _curTable->StepGroup_ID) _nextTable = nullptr;
+  Initialize();
+  constexpr int kClosingStep = 130;
+  if (stepID < kClosingStep || std::exchange(isClosing_, true)) co_return;
+  if (Controls()) Controls()->ReleaseAllButtonsGameOver();
+  if (BattlesPage()) BattlesPage()->UpdateIngameControlWidget(false);
+}
+
+void IngameIntroTutorialWidget::Initialize() {
+  const Kind previous = std::exchange(kind_, KindOf(*_curTable));
+  SetActive(_conversationObj, false);
+  _isConversation = _isFadeScreen = false;
+  SetHpGauge(false);
+  const auto& characters = Global::DataManager()->DisplayGameServerInfos;
+  const bool hasPlayed = std::ranges::any_of(characters, [](const auto& entry) { return entry->tutorial_play; });
+  SetActive(_skipBtn, hasPlayed && !_isEndTutorial);
+  if (previous != Kind::Talk) SetActive(_characterObj, false);
+  _progressTime = _curTable->StepTime;
+  SetActive(_notTouch, kind_ == Kind::Message || kind_ == Kind::Fade || kind_ == Kind::Wait);
+  if (kind_ == Kind::Talk) {
+    InitConversation();
+    if (BattlesPage()) BattlesPage()->SetActiveTutorialHidden(-1, false);
+  } else {
+    ShowTaughtControls();
+  }
+  if (kind_ == Kind::Message) InitMessage();
+  if (kind_ == Kind::Fade) _progressTime = 0.1f;
+  if (kind_ == Kind::Battle) {
+    _isMonsterSet = _isEndWave = false;
+    _battleCheckDelayTime = 1;
+    RequestMonsterAiAsync();
+    SetTargetView(true);
+  }
+  InitClick();
+}
+
+void IngameIntroTutorialWidget::NextStep() {
+  if (_isEndTutorial) return;
+  if (_isConversation) return EndConversation();
+  if (kind_ == Kind::Battle) SetTargetView(false);
+  if (!_nextTable) return EndTutorial();
+  StartTask(this, InitProgress(_nextTable->TutorialStep_ID));
+}
+
+void IngameIntroTutorialWidget::Update() {
+  UpdateConversation();
+  UpdateFade();
+  UpdateMessage();
+  UpdateHighlight();
+  if (kind_ == Kind::Battle) UpdateBattle();
+  if (_progressTime <= 0) return;
+  _progressTime -= Time().delta;
+  if (_progressTime <= 0) NextStep();
+}
+
+// ---- Its end
+
+void IngameIntroTutorialWidget::EndTutorial() {
+  _isEndTutorial = true;
+  SetActive(_endPopup, true);
+  TakeSpecialSkill();
+}
+
+void IngameIntroTutorialWidget::OnClickSkip() {
+  _isEndTutorial = true;
+  SetActive(_skipBtn, false);
+  RequestTutorial();
+}
+
+// One that isn't heard can be sent again.
+void IngameIntroTutorialWidget::RequestTutorial() {
+  if (!_curTable || std::exchange(isReported_, true)) return;
+  const auto fail = [this](GameSlice::eErrorCode code, const std::exception_ptr&) {
+    isReported_ = false;
+    SetActive(_endPopup, true);
+    Global::UIManager()->ShowError(code);
+  };
+  const auto received = [this, fail](int, bool isDone) {
+    if (!isDone) return fail(GameSlice::eErrorCode::FAILURE, nullptr);
+    SetActive(_endPopup, false);
+    SetTargetView(true);
+    IngameManager* const battle = Battle();
+    if (!battle) return;
+    if (battle->PlayerController) battle->PlayerController->IsAutoBattleMode = _originBattleMode;
+    battle->GameOver(GameSlice::eGameResult::GameResult_Win);
+  };
+  Requests<TutorialRequests>().RequestTutorialUpdateState(_curTable->StepGroup_ID, false, {this, received},
+                                                          {this, fail});
+}
+
+void IngameIntroTutorialWidget::FinalizeWidget() {
+  Global::GameManager()->SetGraphicQuality(_qraphicQuality);
+  npc_.Release();
+  Widget::FinalizeWidget();
+}
+
+void IngameIntroTutorialWidget::OnDisabled() {
+  if (Battle()) Battle()->IsTutorial = false;
+  Widget::OnDisabled();
+}
+
+// ---- Talking
+
+void IngameIntroTutorialWidget::InitConversation() {
+  const auto script = TBL::MessageTable::NPCScript::Find(_curTable->NPCScript_ID);
+  _isConversation = true;
+  _ElapsedTime = 1;
+  line_ = Utf8::ToCharacters(script ? script->Script : "");
+  SetActive(_conversationObj, script != nullptr);
+  SetActive(_characterObj, script != nullptr);
+  if (!script) return;
+  SetText(_npcNameText, script->NPC_Name);
+  SetText(_npcSubNameText, script->NPC_SubName);
+  SetActive(_arrowObject, _nextTable && _nextTable->NPCScript_ID > 0);
+  if (std::exchange(_npcID, script->NPC_ID) != script->NPC_ID) {
+    npc_.Show(NpcStand::IndexOf(script->NPC_ID), _npcSlotTransform);
+  }
+}
+
+void IngameIntroTutorialWidget::UpdateConversation() {
+  if (!_isConversation) return;
+  _ElapsedTime += Time().fixedStep * _talkSpeed;
+  if (_talkSpeed < 0 || _ElapsedTime >= static_cast<float>(line_.size())) return EndConversation();
+  SetText(_conversationText, Utf8::FromCharacters(line_.substr(0, static_cast<std::size_t>(_ElapsedTime))));
+}
+
+void IngameIntroTutorialWidget::EndConversation() {
+  SetText(_conversationText, Utf8::FromCharacters(line_));
+  _isConversation = false;
+}
+
+void IngameIntroTutorialWidget::OnClickNextTalk() {
+  if (kind_ == Kind::Talk && !_isFadeScreen) NextStep();
+}
+
+// ---- Messages and fades
+
+// Each class has its own.
+void IngameIntroTutorialWidget::InitMessage() {
+  SetActive(_messageText, true);
+  using enum CharacterClass;
+  const CharacterClass type = PlayersClass();
+  const int offset = type == Supporter ? 300 : type == Range ? 200 : type == Melee ? 100 : 0;
+  const auto sequence = TBL::MessageTable::MessageSequence::Find(_curTable->NPCScript_ID + offset);
+  if (!sequence || std::empty(sequence->messageID)) return;
+  _messageTime = sequence->messageTime[0];
+  const auto message = TBL::MessageTable::Message::Find(sequence->messageID[0]);
+  if (!message || message->Text.empty()) return;
+  SetText(_messageText, message->Text);
+  if (_animator) _animator->Play(true);
+}
+
+void IngameIntroTutorialWidget::UpdateMessage() {
+  if (_messageTime <= 0) return;
+  _messageTime -= Time().delta;
+  if (_messageTime <= 0 && _animator) _animator->Play(false);
+}
+
+void IngameIntroTutorialWidget::InitFade(bool fadeIn) {
+  SetActive(_fadeInout, true);
+  fadeWay_ = fadeIn ? 1 : 0;
+  fadeTo_ = 1 - fadeWay_;
+}
+
+void IngameIntroTutorialWidget::UpdateFade() {
+  if (!_fadeInout || !_fadeInout->Host()->IsActiveSelf()) return;
+  fadeWay_ = std::clamp(fadeWay_ + (fadeTo_ > 0 ? 1 : -1) * Time().delta, 0.f, 1.f);
+  _fadeInout->alpha = fadeWay_;
+  if (fadeWay_ <= 0) SetActive(_fadeInout, false);
+}
+
+// ---- Controls
+
+// "IngameControlWidget/Skill01" names a control: from now on the player has it.
+void IngameIntroTutorialWidget::InitClick() {
+  const std::string& path = _curTable->ClickObject_Path;
+  const std::size_t slash = path.find('/');
+  highlighted_ = nullptr;
+  if (slash != std::string::npos) {
+    const std::string name = path.substr(slash + 1, path.find('/', slash + 1) - slash - 1);
+    if (name == "SpecialSkill") GiveSpecialSkill();
+    ShowControl(name);
+    highlighted_ = ControlOf(name);
+    if (!std::ranges::count(taught_, name)) taught_.push_back(name);
+  }
+  SetActive(_fx, highlighted_ != nullptr);
+}
+
+// Talking has hidden them all. With the newest one alone nobody could fight.
+void IngameIntroTutorialWidget::ShowTaughtControls() {
+  for (const std::string& name : taught_) ShowControl(name);
+}
+
+static int SkillButtonOf(std::string_view name) {
+  constexpr std::string_view names[] = {"Skill01", "Skill02", "Skill03", "Evasion", "SpecialSkill"};
+  const auto found = std::ranges::find(names, name);
+  return found == std::end(names) ? -1 : static_cast<int>(found - names);
+}
+
+void IngameIntroTutorialWidget::ShowControl(std::string_view name) {
+  const Ref<IngameControlWidget> controls = Controls();
+  if (!controls) return;
+  if (name == "MovingTouchStickWidget") {
+    SetActive(controls->movingStick, true);
+  } else if (name == "AttackBtn") {
+    controls->SetActiveAttackBtn(PlayersClass());
+    const bool aims = PlayersClass() == CharacterClass::Range || PlayersClass() == CharacterClass::Supporter;
+    if (aims) BattlesPage()->SetActiveTutorialHidden(INGAME_CROSSHAIR_INDEX, true);
+  } else {
+    controls->SetActiveSkillBtn(SkillButtonOf(name));
+  }
+}
+
+Ref<SceneObject> IngameIntroTutorialWidget::ControlOf(std::string_view name) {
+  const Ref<IngameControlWidget> controls = Controls();
+  if (!controls) return nullptr;
+  if (name == "AttackBtn") return controls->GetActiveAttackBtn(PlayersClass());
+  if (name != "MovingTouchStickWidget") return controls->GetActiveSkillBtn(SkillButtonOf(name));
+  const Ref<TouchStickWidget>& stick = controls->movingStick;
+  return stick && stick->touchStick ? stick->touchStick->Host() : nullptr;
+}
+
+// It follows the control, wherever that lies.
+void IngameIntroTutorialWidget::UpdateHighlight() {
+  const Ref<Box> mark = _fx ? _fx->Get<Box>() : nullptr, control = highlighted_ ? highlighted_->Get<Box>() : nullptr;
+  if (!mark || !control) return;
+  const auto middle = [](Box& box) { return box.ScreenPosition() + box.Size() / 2.f; };
+  mark->offset += middle(*control) - middle(*mark);
+}
+
+// The fourth of the character's skills, for this battle alone.
+void IngameIntroTutorialWidget::GiveSpecialSkill() {
+  const Ref<Character> player = Player();
+  const auto row = player ? TBL::CharacterTable::Character::Find(player->characterTableIDX) : nullptr;
+  if (!row || _specialSkill) return;
+  const auto info = SkillInfoHelper::Create(player, row->Skill_Info[3]);
+  if (!info) return;
+  _specialSkill = std::make_shared<Skill>();
+  _specialSkill->ApplyActionTask(player, info);
+  player->Battle->SetSkillPoint(0);
+  player->Battle->Skills.push_back(_specialSkill);
+  if (Controls()) Controls()->SetSkill(SkillButtonOf("SpecialSkill"), _specialSkill);
+  ShowSpecialGauge(true);
+}
+
+void IngameIntroTutorialWidget::TakeSpecialSkill() {
+  if (const Ref<Character> player = Player()) std::erase(player->Battle->Skills, _specialSkill);
+  _specialSkill = nullptr;
+}
+
+// ---- Fighting
+
+void IngameIntroTutorialWidget::RequestMonsterAiAsync() {
+  using Wave = TBL::WaveTable::WaveTable;
+  const auto wave = Wave::FindIf([this](const Wave& row) { return row.WaveID == _curTable->NPCScript_ID; });
+  if (!wave) {
+    AddLog(fmt::format("RequestMonsterAiAsync failed() ID !!!{}", _curTable->NPCScript_ID));
+    return NextStep();
+  }
+  const auto failed = [this](GameSlice::eErrorCode code, const std::exception_ptr&) {
+    Global::UIManager()->ShowError(code, {this, &IngameIntroTutorialWidget::RequestMonsterAiAsync});
+  };
+  const auto received = [this, failed, group = wave->WaveGroup](bool isDone) {
+    if (!isDone) return failed(GameSlice::eErrorCode::FAILURE, nullptr);
+    InitBattle(group);
+    SetHpGauge(true);
+    SetTargetView(true);
+  };
+  Requests<SingleGameRequests>().RequestMonsterAiAsync(wave->WaveGroup, {this, received}, {this, failed});
+}
+
+void IngameIntroTutorialWidget::InitBattle(int waveGroupID) {
+  if (!Battle()) return;
+  const auto endWave = [this] { CallLater(this, 1, [this] { _isEndWave = true; }); };
+  if (!std::exchange(_isWaveStart, true)) Battle()->InitManualWave(waveGroupID, {this, endWave});
+  Battle()->StartManualWave();
+}
+
+// It is won once all monsters of the wave have come and nobody is left beside the player.
+void IngameIntroTutorialWidget::UpdateBattle() {
+  const Ref<Character> player = Player();
+  if (!player) return;
+  if (!_isMonsterSet) {
+    const auto& monsters = Battle()->EnemySummons;
+    const auto living = std::ranges::find_if(
+        monsters, [](const Ref<Character>& monster) { return monster && !monster->Battle->IsDeathState; });
+    if (living != monsters.end()) player->SetTargetCharacter(*living);
+    _isMonsterSet = player->TargetCharacter() != nullptr;
+    return;
+  }
+  _battleCheckDelayTime -= Time().delta;
+  if (_battleCheckDelayTime > 0 || !_isEndWave || !Battle()->isTutorialBattleEnd()) return;
+  player->SetTargetCharacter(nullptr);
+  NextStep();
+}

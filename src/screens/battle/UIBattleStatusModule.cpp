@@ -1,0 +1,14 @@
+#include "screens/battle/UIBattleStatusModule.h"
+
+ComponentParts UIBattleStatusModule::Parts() {
+  static constexpr Member fields[] = {MEMBER(UIBattleStatusModule, BattleTotalDamage),
+                                      MEMBER(UIBattleStatusModule, _battleStatisticsItem)};
+  static constexpr NamedOperation operations[] = {OPERATION(UIBattleStatusModule, OnEnterModule),
+                                                  OPERATION(UIBattleStatusModule, OnExitModule)};
+  return {fields, operations};
+}
+
+void UIBattleStatusModule::OnEnterModule() {
+  MonoUIModule::OnEnterModule();
+  ShowBattleStatistics(_battleStatisticsItem);
+}
