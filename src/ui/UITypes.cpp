@@ -56,6 +56,7 @@ void RegisterUITypes() {
   RegisterComponent<TweensController>();
   RegisterComponent<UIAnimationTrigger>();
   RegisterComponent<BlinkingImageWidget, Widget>();
+  RegisterComponent<BlinkGlow>();
   RegisterComponent<FilledImageColorControl>();
   RegisterComponent<FilledImageSpriteControl>();
 

@@ -12,6 +12,7 @@ struct Sample {
   bool hasPlace = false;  // shows a place with characters
 };
 std::vector<Sample> Samples();
+std::span<const Sample> LoginSamples();
 std::span<const Sample> CampaignSamples();
 std::span<const Sample> DungeonSamples();
 // Of the list among them.

@@ -77,6 +77,7 @@ def heard(sound, kind="Effect", **settings):
     return [{"Engine::AudioSource": {"clip": f"Sounds/{sound}"} | settings}, {"SoundObject": {"audioMixerGroupType": kind}}]
 
 for name, effect in effects.items():
+    if "space" in effect: continue  # weather: levels place it
     drawn = effects[effect["like"]] if "like" in effect else effect
     lasts = drawn.get("loop", False)
     sound = effect.get("sound", drawn.get("sound"))
