@@ -249,7 +249,6 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
     const auto convert = [this](const Ref<Engine::Material>& material) -> const Material& { return Convert(material); };
     images_.Show(x, y, effects, convert, [this](const Engine::Camera& other) { Draw(other); });
   }
-  renderer_.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
 }
 
 }  // namespace Render

@@ -16,8 +16,9 @@ namespace Render {
 class SceneDrawer {
  public:
   SceneDrawer(Renderer& renderer, const std::string& contentFolder);
-  void BeginFrame();  // takes over the globals, and drops what is gone
-  void Draw(const Engine::Camera& camera);
+  void BeginFrame();                        // takes over the globals, and drops what is gone
+  void Draw(const Engine::Camera& camera);  // into its part of the screen, which stays open for more
+  Texture Upload(const Ref<Engine::Texture>& texture);
 
  private:
   struct UploadedMesh {
@@ -39,7 +40,6 @@ class SceneDrawer {
   };
 
   const Mesh& Upload(const Ref<Engine::Mesh>& mesh);
-  Texture Upload(const Ref<Engine::Texture>& texture);
   void Fill(Values& values, const Engine::ShaderValues& from);
   const Material& Convert(const Ref<Engine::Material>& material);
   const Values* OwnValues(const Engine::Renderer& renderer);

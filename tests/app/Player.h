@@ -1,6 +1,7 @@
 #pragma once
 #include "app/Managers.h"
 #include "app/OpenGame.h"
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
@@ -49,6 +50,7 @@ class Player {
     SceneObject::Create("Global")->Add<Global>();
     world->RunFrame(0);
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
+    Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
     OpenGame(content.Url() + "/version");
   }
 

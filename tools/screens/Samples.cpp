@@ -13,6 +13,7 @@
 #include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
+#include "screens/characters/CharacterMakingPanel.h"
 #include "screens/characters/CharacterSelectPage1.h"
 #include "screens/lobby/HudWidget.h"
 #include "screens/lobby/LobbyPage.h"
@@ -278,6 +279,21 @@ void GoToCharacters(int chosen) {
 void ShowCharacters() { GoToCharacters(2); }
 void ShowEmptySlot() { GoToCharacters(3); }
 
+// The panel in which a new hero is made, with that tab.
+void GoToMaking(int tab) {
+  GoToCharacters(3);
+  Global::StartCoroutine([](int tab) -> Task {
+    co_await Seconds(0.5);
+    const auto page = FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>();
+    co_await Until([page] { return page->_noneMakedPanel->IsActiveInScene() && !page->IsChangeCharacterProcessing; });
+    page->CreateButton->OnClick();
+    co_await Until([page] { return !page->IsChangeCharacterProcessing; });
+    page->_characterMakingPanel->Get<CharacterMakingPanel>()->SetTabInfo(tab);
+  }(tab));
+}
+void ShowMaking() { GoToMaking(0); }
+void ShowLooks() { GoToMaking(1); }
+
 void OpenInLobby(const char* widget) {
   Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1, 20).Ticks());
   GiveParty(2);
@@ -326,6 +342,8 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
                               {"characters", ShowCharacters, true},
                               {"empty-slot", ShowEmptySlot, true},
                               {"model", ShowModel, true},
+                              {"making", ShowMaking, true},
+                              {"looks", ShowLooks, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
@@ -336,6 +354,8 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {CampaignSamples()}) all.insert(all.end(), more.begin(), more.end());
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+    all.insert(all.end(), more.begin(), more.end());
+  }
   return all;
 }

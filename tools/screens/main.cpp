@@ -2,12 +2,14 @@
 // name: all of Samples.cpp. A shape among the names, such as 20:9 or 4:3, counts for those behind it. It needs no
 // display.
 #include "app/Managers.h"
+#include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
 #include "render/BackEnd.h"
 #include "render/Window.h"
+#include "tables/LoginMessageTable.h"
 #include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
 #include "tools/screens/Samples.h"
@@ -47,7 +49,11 @@ std::string ReadFile(const fs::path& path) {
 
 // All layouts count as built in: nothing is downloaded here.
 std::unique_ptr<Bundle> PackLayouts() {
-  std::vector<Bundle::Entry> entries = {{"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)}};
+  const TableFile& texts = TBL::LoginMessageTable::file;
+  const auto packed = PackTableText(texts, ReadFile(kContent + "/tables/LoginMessageTable.json"), "eng");
+  std::vector<Bundle::Entry> entries = {
+      {"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
+      {"ScriptTable/eng/LoginMessageTable", Bundle::Text, {packed.begin(), packed.end()}}};
   for (const auto& file : fs::recursive_directory_iterator(kContent + "/layouts")) {
     if (!file.is_regular_file()) continue;
     entries.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file)});
@@ -91,6 +97,7 @@ void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   Render::BackEnd backEnd(kContent);
   SceneObject::Create("Global")->Add<Global>();
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+  Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
   SignInForSamples();
   if (sample.hasPlace) AddAllContent(kContent + "/resources");
   sample.open();

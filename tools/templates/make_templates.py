@@ -203,6 +203,12 @@ for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}
     for name, number in zip(row["PartName"], row["PartIndex"]):
         if name in PIECES: piece(part(paths[path], name, number), name)
 
+# ---- Those who live in the harbour: models that stand there, one for each number
+
+for number in range(1, 7):
+    path = f"Character/NPC/npc_0{number}/npc_0{number}"
+    write(path, {"name": f"npc_0{number}", "like": f"{path}_Model", "components": ["Engine::Animator", {"AnimationEventLinker": {"controllerPath": "Animators/Dweller"}}]})
+
 # ---- What they hold and shoot
 
 def volume(body):

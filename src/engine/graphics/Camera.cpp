@@ -45,6 +45,11 @@ glm::mat4 Camera::Projection() const {
                                nearest, farthest);
 }
 
+float Camera::DepthAt(float distance) const {
+  const glm::vec4 clip = Projection() * glm::vec4(0, 0, distance, 1);
+  return std::clamp(clip.z / clip.w, -1.f, 1.f);
+}
+
 Vector3 Camera::WorldToScreenPoint(const Vector3& point) const {
   const Rect pixels = Pixels();
   const glm::vec4 seen = View() * glm::vec4(Glm(point), 1), clip = Projection() * seen;

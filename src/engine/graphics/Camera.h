@@ -31,6 +31,7 @@ class Camera : public Component {
   Ray ScreenPointToRay(Vector2 point) const;
   bool Sees(const Bounds& bounds, int layer) const;
 
+  float DepthAt(float distance) const;  // as drawing compares it, from -1 to 1
   glm::mat4 View() const;
   glm::mat4 Projection() const;
 

@@ -20,7 +20,9 @@ void AssetBundleLoadingWidget::InitializeWidget() {
   constexpr int kSlow = 1000410;
   Widget::InitializeWidget();
   for (const Ref<Slider>& slider : {slider_loding, slider_counting}) {
-    if (slider) slider->Set(0);
+    if (!slider) continue;
+    slider->interactable = false;
+    slider->SetSilently(0);
   }
   for (const Ref<Text>& text : {text_fileName, text_fileCount}) SetText(text, "");
   SetVisibleSlider_Count(false);

@@ -24,6 +24,7 @@ enum class LoginPage::End {
   Failed,  // for any other reason
   TooOld,
   ServiceEnded,
+  Refused,
   UnknownAccount,
   DownloadFailed,
   NoRoom,
@@ -91,6 +92,7 @@ void LoginPage::Leave(End end) {
       {End::Failed, true, [] { return EnumExtensions::GetErrorMessage(GameSlice::eErrorCode::FAILURE); }},
       {End::TooOld, true, [] { return SystemText(10000052, "please, download new version"); }},
       {End::ServiceEnded, true, [] { return SystemText(10000051, "end of game duration"); }},
+      {End::Refused, true, [] { return MessageExtentions::LoginTextMessage(1000100); }},
       {End::UnknownAccount, false, [] { return MessageExtentions::LoginTextMessage(1000200); }},
       {End::DownloadFailed, false, [] { return MessageExtentions::LoginTextMessage(1000500); }},
       {End::NoRoom, false, [] { return MessageExtentions::LoginTextMessage(1000510); }},
@@ -135,7 +137,7 @@ Task LoginPage::OnLoginAsync() {
 
   const auto aid = std::make_shared<int>();
   co_await LogInAccount(AccountLogin::Of(id_Input ? Numbers::Trim(id_Input->text) : "", group.serverid), aid);
-  if (*aid < 0) throw std::runtime_error("The game server doesn't accept the login.");
+  if (*aid < 0) throw EndedLogin(End::Refused, "The game server doesn't accept the login.");
   if (*aid == 0) throw EndedLogin(End::UnknownAccount, "The game server doesn't know the account.");
   ReportIdentification();
 
