@@ -20,6 +20,7 @@ models() {
   python3 tools/models/make_characters.py "$to/resources"
   python3 tools/models/make_clips.py "$to/resources"
   python3 tools/models/make_places.py "$to/resources/Scenes"
+  python3 tools/models/make_water.py "$to/resources/Scenes/Water"
   mkdir -p "$to/resources/Effects"
   python3 tools/models/make_particles.py "$to/resources/Effects/Particles.png"
 }
@@ -39,6 +40,6 @@ make townsfolk "tools/models/make_townsfolk.py tools/models/people.py tools/mode
 # After the models, which begin by emptying folders.
 cp -ru --preserve=timestamps content/. "$to"
 mv "$to/texts.new" "$to/texts"
-make templates "$(ls tools/templates/*.py) content/effects.json $to/models.made $(ls content/tables/*.json)"
+make templates "$(ls tools/templates/*.py) content/effects.json content/lights.json $to/models.made $(ls content/tables/*.json)"
 make sounds tools/models/make_sounds.py
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"

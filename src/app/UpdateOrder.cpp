@@ -19,6 +19,10 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/control/PlayerController.h"
+#include "battle/environment/QHFrameBufferClear.h"
+#include "battle/environment/SceneMarkers.h"
+#include "battle/environment/UpdateEnvironment.h"
+#include "battle/environment/WaterUpdate.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/hits/Boomerang.h"
@@ -93,6 +97,12 @@ constexpr const ComponentType* frameOrder[] = {
     Of<lightningEffect>,
     // scene
     Of<LevelBoundary>,
+    Of<UpdateEnvironment>,
+    Of<DynamicWeatherSystem::DynamicWeather>,
+    Of<WaterUpdate>,
+    Of<HDROutput>,
+    Of<QHFrameBufferClear>,
+    Of<HideObjectInGame>,
 };
 
 constexpr const ComponentType* lateOrder[] = {

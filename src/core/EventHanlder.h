@@ -31,7 +31,9 @@ using ChangedNames = std::vector<std::string_view>;
   DO(OnSdkG3dExtendFuncCall, int, const std::string&)                                   \
   DO(OnSdkG3dNotificationFunCall, int, const std::string&)                              \
   DO(OnSdkG3dDL_OnProgress, int, const std::string&)                                    \
-  DO(OnSdkG3dDL_OnFinish, int, const std::string&)
+  DO(OnSdkG3dDL_OnFinish, int, const std::string&)                                      \
+  DO(OnSdkG3dMODE_NEED_UNITED_LOGINFunCall, int, const std::string&)                    \
+  DO(OnCSCloseGuildSession)
 
 // Base of the pages, widgets and other components that hear events. It connects itself while it is enabled.
 class EventHanlder : public Component {

@@ -1,5 +1,6 @@
 #include "engine/EngineTypes.h"
 
+#include "engine/AudioListener.h"
 #include "engine/ComponentType.h"
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
@@ -7,7 +8,9 @@
 #include "engine/behaviour/BehaviourTreeOwner.h"
 #include "engine/cutscene/Cutscene.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/ImageEffect.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"
@@ -22,15 +25,18 @@ void RegisterEngineTypes() {
   RegisterComponent<CutsceneClip>();
   RegisterComponent<CameraShot, CutsceneClip>();
   RegisterComponent<AudioSource>();
+  RegisterComponent<AudioListener>();
   RegisterComponent<WidgetRect>();
   RegisterLayoutWidgets();
   RegisterComponent<Camera>();
   RegisterComponent<Light>();
   RegisterComponent<SceneLight>();
   RegisterComponent<ParticleSystem>();
+  RegisterComponent<ImageEffect>();
   RegisterComponent<Renderer>();
   RegisterComponent<MeshRenderer, Renderer>();
   RegisterComponent<SkinnedRenderer, Renderer>();
+  RegisterComponent<ParticleRenderer, Renderer>();
   RegisterComponent<LevelOfDetailGroup>();
   RegisterComponent<Collider>();
   RegisterComponent<BoxCollider, Collider>();

@@ -14,8 +14,8 @@ BackEnd::Made::Made(const std::string& folder, const Engine::Letters& letters)
     : renderer(folder + "/shaders"),
       glyphs(renderer, letters),
       icons(folder + "/fonts/icons.txt", folder + "/fonts/Pictures.ttf", folder + "/resources/Icons/"),
-      painter(renderer, glyphs, icons),
-      scene(renderer, folder) {}
+      scene(renderer, folder),
+      painter(renderer, glyphs, icons, [this](const Ref<Engine::Texture>& texture) { return scene.Upload(texture); }) {}
 
 BackEnd::BackEnd(std::string contentFolder) : folder_(std::move(contentFolder)) { Renew(); }
 
@@ -27,6 +27,20 @@ void BackEnd::Renew() {
 static bool FillsScreen(const Ref<Engine::Camera>& camera) {
   const Engine::Rect& part = camera->viewport;
   return camera->hasBackdrop && part.x <= 0 && part.y <= 0 && part.width >= 1 && part.height >= 1;
+}
+
+// What a camera sees, and the canvases that are seen through it.
+void BackEnd::DrawCamera(const Engine::Camera& camera) {
+  made_->scene.Draw(camera);
+  for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
+    const Ref<Box> top = canvas->SeenThrough() == &camera ? canvas->Host()->Get<Box>() : nullptr;
+    if (!top) continue;
+    made_->painter.Collect(*top, canvas->Alpha());
+    const Engine::Vector2 size = canvas->Size(), corner = canvas->Corner();
+    made_->painter.Draw({{size.x, size.y}, {corner.x, corner.y}, camera.DepthAt(canvas->planeDistance)});
+  }
+  const Engine::Device& device = World::Current().thisDevice;
+  made_->renderer.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
 }
 
 // Cameras and canvases by their order; among equals a camera lies above, since it shows a model on that canvas.
@@ -48,8 +62,8 @@ void BackEnd::Draw() {
     const auto covering = std::find_if(std::reverse_iterator(end), std::reverse_iterator(camera), FillsScreen);
     if (covering != std::reverse_iterator(camera)) camera = covering.base() - 1;
     for (; camera != end; ++camera) {
-      painter.Draw(units);
-      made_->scene.Draw(**camera);
+      painter.Draw({units});
+      DrawCamera(**camera);
     }
   };
 
@@ -57,6 +71,7 @@ void BackEnd::Draw() {
   made_->scene.BeginFrame();
   painter.Begin(world.time.sinceStart);
   for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
+    if (canvas->SeenThrough()) continue;
     drawCameras(canvas->sortingOrder);
     const Ref<Box> top = canvas->Host()->Get<Box>();
     if (top) painter.Collect(*top, canvas->Alpha());
@@ -64,7 +79,7 @@ void BackEnd::Draw() {
   drawCameras(std::numeric_limits<int>::max());
   painter.End();
   painter.Collect(world.overlay);
-  painter.Draw(units);
+  painter.Draw({units});
 }
 
 }  // namespace Render

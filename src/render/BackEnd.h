@@ -18,14 +18,16 @@ class BackEnd {
   void Renew();
 
  private:
+  void DrawCamera(const Engine::Camera& camera);
+
   // All that lives in the graphics processor.
   struct Made {
     Made(const std::string& folder, const Engine::Letters& letters);
     Renderer renderer;
     GlyphAtlas glyphs;
     Icons icons;
-    Painter painter;
     SceneDrawer scene;
+    Painter painter;
   };
 
   std::string folder_;

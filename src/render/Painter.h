@@ -3,6 +3,9 @@
 #include "engine/widgets/Overlay.h"
 #include "render/Atlases.h"
 
+#include <functional>
+#include <optional>
+
 namespace Render {
 
 using Ui::Color;
@@ -15,12 +18,21 @@ using Ui::Look;
 // End, with Draw whenever something else has to be drawn above what was collected.
 class Painter {
  public:
-  Painter(Renderer& renderer, GlyphAtlas& glyphs, Icons& icons) : renderer_(renderer), glyphs_(glyphs), icons_(icons) {}
+  using Upload = std::function<Texture(const Ref<Engine::Texture>&)>;  // for pictures that are no icons
+
+  Painter(Renderer& renderer, GlyphAtlas& glyphs, Icons& icons, Upload upload)
+      : renderer_(renderer), glyphs_(glyphs), icons_(icons), upload_(std::move(upload)) {}
   void Begin(double time);
   void Collect(Box& top, float alpha = 1);
   void Collect(const Engine::Overlay& overlay);
   void End();  // with what has just closed and still moves away
-  void Draw(glm::vec2 units);
+  // Into a surface of so many units, whose upper left corner is there. With a depth from -1 to 1 it lies in a scene
+  // that was drawn before, behind what is nearer.
+  struct Surface {
+    glm::vec2 units, corner{0};
+    std::optional<float> depth = {};
+  };
+  void Draw(const Surface& surface);
   size_t QuadCount() const { return quads_.size(); }
 
  private:
@@ -29,6 +41,7 @@ class Painter {
     Color top, bottom, edge, edgeBottom;
     glm::vec4 shape, more, clip;
     glm::vec4 turn{0, 0, 1, 0};
+    GLuint picture = 0;  // 0: the icons'
   };
   struct Place {
     glm::vec2 origin{0};
@@ -48,10 +61,13 @@ class Painter {
     double since;
   };
   void AddGone();
+  void DrawQuads(size_t first, size_t end);
   void Visit(Box& box, Place place);
   void VisitBelow(Box& box, const Place& place, glm::vec2 at, glm::vec2 size);
   void AddBox(glm::vec2 at, glm::vec2 size, const Look& look, const Fill& fill, const Place& place, float turn = 1);
   void AddContent(Box& box, glm::vec2 at, const Place& place);
+  void AddPicture(const Ref<Engine::Texture>& texture, glm::vec2 at, glm::vec2 size, const Place& place);
+  void AddScrollBar(Box& box, glm::vec2 at, glm::vec2 size, const Place& place);
   void AddIcon(const std::string& icon, glm::vec2 at, float size, const Look& look, const Fill& color,
                const Place& place);
   void AddGlyph(int font, uint32_t glyph, glm::vec2 pen, float size, const Look& look, const Fill& color,
@@ -60,6 +76,7 @@ class Painter {
   Renderer& renderer_;
   GlyphAtlas& glyphs_;
   Icons& icons_;
+  Upload upload_;
   std::vector<Quad> quads_, frame_, lastFrame_;  // to be drawn, and all of this and the last frame
   double time_ = 0;
   std::vector<Shown> shown_, lastShown_;

@@ -1,6 +1,8 @@
 #include "render/SceneDrawer.h"
 
+#include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/Sky.h"
 
 #include <algorithm>
 #include <fstream>
@@ -35,14 +37,12 @@ SceneDrawer::SceneDrawer(Renderer& renderer, const std::string& contentFolder)
     : renderer_(renderer),
       effects_(renderer, ReadFile(contentFolder + "/effects.json"),
                ReadPng(ReadFile(contentFolder + "/resources/Effects/Particles.png"), "Particles.png")),
-      sky_{.shader = "sky", .keywords = {}, .values = {}, .twoSided = true} {
+      images_(renderer, screen_) {
   const auto corner = [](float x, float y) {
     return Vertex{{x, y, 0}, {0, 1, 0}, {0, 0}, {}, {255, 0, 0, 0}, {255, 255, 255, 255}};
   };
   screen_ =
       renderer.MakeMesh(std::vector{corner(-1, -1), corner(-1, 3), corner(3, -1)}, std::vector<uint32_t>{0, 1, 2});
-  sky_.values.Set("mainTexture", renderer.MakeTexture(
-                                     ReadPng(ReadFile(contentFolder + "/resources/Scenes/Clouds.png"), "Clouds.png")));
 }
 
 void SceneDrawer::BeginFrame() {
@@ -57,6 +57,8 @@ void SceneDrawer::BeginFrame() {
   dropGone(textures_, &UploadedTexture::texture);
   materials_.clear();
   own_.clear();
+  images_.BeginFrame();
+  renderer_.globals = renderer_.usualGlobals;
   Fill(renderer_.globals, World::Current().renderState.globals);
   renderer_.globals.Set("time", static_cast<float>(World::Current().time.now));
 }
@@ -94,11 +96,11 @@ Texture SceneDrawer::Upload(const Ref<Engine::Texture>& texture) {
   if (known.source && known.version == texture->version) return known.texture;
   if (known.source) known.texture.Delete();
   known = {texture, texture->version, {}};
-  if (!texture->png.empty()) {
-    known.texture = renderer_.MakeTexture(ReadPng(texture->png, texture->Name()));
-  } else if (texture->width > 0) {
-    known.texture = renderer_.MakeTexture({texture->width, texture->height, texture->pixels});
-  }
+  if (texture->png.empty() && texture->width <= 0) return {};
+  const Picture picture = texture->png.empty() ? Picture{texture->width, texture->height, texture->pixels}
+                                               : ReadPng(texture->png, texture->Name());
+  const auto* volume = dynamic_cast<const Engine::VolumeTexture*>(texture.Get());
+  known.texture = volume ? renderer_.MakeVolume(picture, volume->layers) : renderer_.MakeTexture(picture);
   return known.texture;
 }
 
@@ -123,7 +125,9 @@ const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source) {
   if (!isNew) return material;
   material.shader = source->shader;
   material.keywords = source->keywords;
-  for (const std::string& keyword : World::Current().renderState.keywords) material.keywords.insert(keyword);
+  const Engine::Graphics& state = World::Current().renderState;
+  material.keywords.insert(state.keywords.begin(), state.keywords.end());
+  if (state.maximumShaderDetail < 1000) material.keywords.insert("LOW_SPEC");
   material.blend = static_cast<Blend>(source->blend);
   material.twoSided = source->isTwoSided;
   material.backs = source->showsBacks;
@@ -169,10 +173,22 @@ void SceneDrawer::DrawParticles(const Engine::Camera& camera, const Camera& view
   std::vector<Effects::Playing> playing;
   for (const Ref<Engine::ParticleSystem>& system : World::Current().renderState.particles) {
     if (!system || !system->IsPlaying() || !(camera.layers >> (system->Host()->Layer() & 31) & 1)) continue;
+    if (effects_.FillsSpace(system->effect)) {
+      DrawVolume(*system, view);
+      continue;
+    }
     playing.push_back({system->effect, system->Seconds(), Glm(system->Host()->Position()),
                        system->startSize * system->Host()->Scale().x});
   }
   effects_.Draw(view, playing);
+}
+
+void SceneDrawer::DrawVolume(const Engine::ParticleSystem& system, const Camera& view) {
+  const Ref<Engine::Renderer> looks = system.Host()->Get<Engine::ParticleRenderer>();
+  Values own;
+  if (looks) own.Set("_MainColor", looks->sharedMaterials.at(0)->values.Get("_MainColor", glm::vec4(1)));
+  own.Set("center", glm::vec4(Glm(system.Host()->Position()), 1));
+  effects_.DrawSpace(view, system.effect, own, system.maxParticles);
 }
 
 void SceneDrawer::Draw(const Engine::Camera& camera) {
@@ -211,17 +227,28 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   renderer_.globals.Set("fromClip", glm::inverse(view.projection * view.view));
   if (camera.hasBackdrop) {
     DrawShadows(camera, casting);
-    solid.push_back({&screen_, &sky_});
+    solid.push_back({&screen_, &Convert(Engine::SkyMaterial())});
   }
   const Engine::Device& device = World::Current().thisDevice;
-  const auto wide = static_cast<float>(device.screenWidth), high = static_cast<float>(device.screenHeight);
-  renderer_.BeginCamera(static_cast<int>(camera.viewport.x * wide), static_cast<int>(camera.viewport.y * high),
-                        static_cast<int>(camera.viewport.width * wide),
-                        static_cast<int>(camera.viewport.height * high));
+  const auto part = [](float share, int whole) { return static_cast<int>(share * static_cast<float>(whole)); };
+  const int x = part(camera.viewport.x, device.screenWidth), y = part(camera.viewport.y, device.screenHeight),
+            wide = part(camera.viewport.width, device.screenWidth),
+            high = part(camera.viewport.height, device.screenHeight);
+  std::vector<Ref<Engine::ImageEffect>> effects;
+  if (camera.hasBackdrop) effects = camera.Host()->GetAll<Engine::ImageEffect>();
+  std::erase_if(effects, [](const Ref<Engine::ImageEffect>& effect) { return !effect->IsActiveAndEnabled(); });
+  if (effects.empty()) {
+    renderer_.BeginCamera(x, y, wide, high);
+  } else {
+    images_.Begin(wide, high);
+  }
   renderer_.DrawScene(view, solid);
   renderer_.DrawScene(view, clear);
   DrawParticles(camera, view);
-  renderer_.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
+  if (!effects.empty()) {
+    const auto convert = [this](const Ref<Engine::Material>& material) -> const Material& { return Convert(material); };
+    images_.Show(x, y, effects, convert, [this](const Engine::Camera& other) { Draw(other); });
+  }
 }
 
 }  // namespace Render

@@ -4,6 +4,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Renderer.h"
 #include "render/Effects.h"
+#include "render/ImageDrawer.h"
 
 #include <deque>
 #include <unordered_map>
@@ -15,8 +16,9 @@ namespace Render {
 class SceneDrawer {
  public:
   SceneDrawer(Renderer& renderer, const std::string& contentFolder);
-  void BeginFrame();  // takes over the globals, and drops what is gone
-  void Draw(const Engine::Camera& camera);
+  void BeginFrame();                        // takes over the globals, and drops what is gone
+  void Draw(const Engine::Camera& camera);  // into its part of the screen, which stays open for more
+  Texture Upload(const Ref<Engine::Texture>& texture);
 
  private:
   struct UploadedMesh {
@@ -38,18 +40,18 @@ class SceneDrawer {
   };
 
   const Mesh& Upload(const Ref<Engine::Mesh>& mesh);
-  Texture Upload(const Ref<Engine::Texture>& texture);
   void Fill(Values& values, const Engine::ShaderValues& from);
   const Material& Convert(const Ref<Engine::Material>& material);
   const Values* OwnValues(const Engine::Renderer& renderer);
   Seen See(const Engine::Renderer& renderer);
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
   void DrawParticles(const Engine::Camera& camera, const Camera& view);
+  void DrawVolume(const Engine::ParticleSystem& system, const Camera& view);
 
   Renderer& renderer_;
   Effects effects_;
   Mesh screen_;
-  Material sky_;
+  ImageDrawer images_;
   std::unordered_map<ObjectId, UploadedMesh> meshes_;
   std::unordered_map<ObjectId, UploadedTexture> textures_;
   std::unordered_map<ObjectId, Material> materials_;  // of this frame

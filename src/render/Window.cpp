@@ -51,10 +51,6 @@ void TakeKey(const SDL_KeyboardEvent& event) {
   }
 }
 
-void TakeTouch(std::int64_t finger, Engine::Touch::Phase phase, Engine::Vector2 position) {
-  World::Current().inputs.touches.push_back({finger, phase, position});
-}
-
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height, bool isFixed) {
@@ -94,6 +90,21 @@ void Window::TakeSize() const {
   SDL_GL_GetDrawableSize(window_, &device.screenWidth, &device.screenHeight);
 }
 
+void Window::TakeTouch(std::int64_t finger, Engine::Touch::Phase phase, Engine::Vector2 position) {
+  World::Current().inputs.touches.push_back({finger, phase, position});
+  if (phase == Engine::Touch::Phase::Up) {
+    fingers_.erase(finger);
+  } else {
+    fingers_[finger] = position;
+  }
+}
+
+void Window::CancelTouches() {
+  for (const auto& [finger, position] : std::exchange(fingers_, {})) {
+    World::Current().inputs.touches.push_back({finger, Engine::Touch::Phase::Cancelled, position});
+  }
+}
+
 bool Window::TakeEvents() {
   using Phase = Engine::Touch::Phase;
   World& world = World::Current();
@@ -113,6 +124,7 @@ bool Window::TakeEvents() {
       case SDL_QUIT:
         return false;
       case SDL_APP_WILLENTERBACKGROUND:
+        CancelTouches();
         world.Pause(true);
         break;
       case SDL_APP_DIDENTERFOREGROUND:
@@ -128,6 +140,7 @@ bool Window::TakeEvents() {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
           input.keysUp.merge(input.keysHeld);  // their release goes to another window
           input.keysHeld.clear();
+          CancelTouches();
           world.Focus(false);
         }
         break;

@@ -2,6 +2,7 @@
 #include "engine/Input.h"
 #include "render/Picture.h"
 
+#include <map>
 #include <string>
 
 struct SDL_Window;
@@ -27,10 +28,13 @@ class Window {
 
  private:
   void TakeSize() const;
+  void TakeTouch(std::int64_t finger, Engine::Touch::Phase phase, Engine::Vector2 position);
+  void CancelTouches();  // their ends go to somebody else
 
   SDL_Window* window_ = nullptr;
   void* context_ = nullptr;
   bool isTyping_ = false;
+  std::map<std::int64_t, Engine::Vector2> fingers_;  // that are down, and where
 };
 
 }  // namespace Render

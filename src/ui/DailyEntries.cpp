@@ -4,18 +4,17 @@
 #include "core/Global.h"
 #include "engine/Math.h"
 #include "network/NetworkManager.h"
+#include "protocol/Containers.h"
+#include "protocol/ContentTypes.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "tables/Lookups.h"
 
-#include <algorithm>
-
 DailyEntries DailyEntries::Get(std::string_view weightTag, GameSlice::eContentType contentType) {
+  using Database::game::t_count_check;
   const int max = ToWhole<int>(UIExtension::Table::GlobalWeight::Function::GetValue(weightTag, 0));
-  const int today = Global::NetworkManager()->Now().DayNumber();
-  for (const auto& check : Global::DataManager()->GameDataTable()->m_t_count_check_List) {
-    if (check->type != static_cast<int>(contentType)) continue;
-    return {check->key == today ? std::max(0, max - check->count) : max, max};
-  }
-  return {max, max};
+  const auto record = FindRow(Global::DataManager()->GameDataTable()->m_t_count_check_List, &t_count_check::type,
+                              static_cast<int>(contentType));
+  const bool isOfToday = record && record->key == Global::NetworkManager()->Now().DayNumber();
+  return {std::max(0, max - (isOfToday ? record->count : 0)), max};
 }

@@ -1,6 +1,8 @@
 #include "ui/UIExtension.h"
 
 #include "base/Numbers.h"
+#include "core/Global.h"
+#include "core/ResourceManager.h"
 #include "engine/Task.h"
 #include "tables/MessageTable.h"
 #include "tables/Messages.h"
@@ -44,6 +46,14 @@ std::string TextExtension::GetWordText(int textID) {
 void ImageExtension::SetSprite(const Ref<Image>& image, std::string_view sprite) {
   if (!image || sprite.empty()) return;
   SetIcon(image, sprite);
+  SetEnabled(image, true);
+}
+
+void ImageExtension::SetSpriteResource(const Ref<RawImage>& image, std::string_view path) {
+  if (!image || path.empty()) return;
+  const auto texture = AssetAs<Texture>(Global::ResourceManager()->LoadAsset(path, false));
+  if (!texture) return;
+  image->texture = texture;
   SetEnabled(image, true);
 }
 
@@ -105,6 +115,22 @@ std::string ClockText(TimeSpan span, bool alwaysHours) {
   const int hours = static_cast<int>(span.TotalHours());
   const std::string rest = fmt::format("{:02}:{:02}", span.Minutes(), span.Seconds());
   return alwaysHours || hours > 0 ? fmt::format("{:02}:{}", hours, rest) : rest;
+}
+
+std::string GetStatusStringCompare(float curr_Status, int TextTableIndex, float Target_Status) {
+  constexpr int kPercentage = 130039;
+  if (curr_Status == 0 && Target_Status == 0) return "";
+  const bool isGone = Target_Status == 0, isNew = curr_Status == 0;
+  std::string line =
+      StringUtil::Format("{0} {1:n0}", TextExtension::GetText(TextTableIndex), isNew ? 0 : Target_Status);
+  if (isGone) {
+    line += StringUtil::Format("<color=red>({0:n0})</color>", curr_Status);
+  } else if (Target_Status != curr_Status) {
+    line += StringUtil::Format(
+        Target_Status > curr_Status ? "<color=#00FF2BFF>(+{0:n0})</color>" : "<color=red>({0:n0})</color>",
+        Target_Status - curr_Status);
+  }
+  return line + (TextTableIndex == kPercentage ? "%\n" : "\n");
 }
 
 void SetClassIcon(const Ref<Image>& image, std::span<const std::string> sprites, int classType) {

@@ -33,6 +33,8 @@ struct TextExtension {
 struct ImageExtension {
   // The picture of that name, if there is a name.
   static void SetSprite(const Ref<Image>& image, std::string_view sprite);
+  // A picture of the content by its path; one that there isn't changes nothing.
+  static void SetSpriteResource(const Ref<RawImage>& image, std::string_view path);
 };
 
 struct ButtonExtension {
@@ -50,6 +52,10 @@ void SetPlayerText(const Ref<Text>& label, std::string text);
 std::string CountText(std::int64_t held, std::int64_t needed);
 // "26:03:09", and "03:09" below an hour unless hours are always shown.
 std::string ClockText(TimeSpan span, bool alwaysHours = true);
+
+// A line on how another item would change a stat, "Attack 120(+20)": green for more, red for less. Empty for a stat
+// that neither of them has.
+std::string GetStatusStringCompare(float curr_Status, int TextTableIndex, float Target_Status);
 
 // The icon for the classes 1 to 4; hidden for others.
 void SetClassIcon(const Ref<Image>& image, std::span<const std::string> sprites, int classType);

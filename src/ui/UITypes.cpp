@@ -1,5 +1,6 @@
 #include "ui/UITypes.h"
 
+#include "ui/NpcConversationWidget.h"
 #include "ui/Page.h"
 #include "ui/ScreenCamera.h"
 #include "ui/ScreenMaker.h"
@@ -55,6 +56,7 @@ void RegisterUITypes() {
   RegisterComponent<TweensController>();
   RegisterComponent<UIAnimationTrigger>();
   RegisterComponent<BlinkingImageWidget, Widget>();
+  RegisterComponent<BlinkGlow>();
   RegisterComponent<FilledImageColorControl>();
   RegisterComponent<FilledImageSpriteControl>();
 
@@ -92,4 +94,5 @@ void RegisterUITypes() {
   RegisterComponent<ToastMessageWidget, Widget>();
   RegisterComponent<NetworkcommunicationWidget, Widget>();
   RegisterComponent<RewardCompleteWidget, Widget>();
+  RegisterComponent<NpcConversationWidget, Widget>();
 }

@@ -34,7 +34,7 @@ class BattleTest : public testing::Test {
     Global::DataManager()->TablesRead();
     std::vector<Bundle::Entry> places;  // nobody looks or listens
     for (const auto& place : std::filesystem::directory_iterator(std::string(CONTENT_FOLDER) + "/resources/Scenes")) {
-      if (place.path().extension() == ".glb")
+      if (place.path().extension() == ".glb" || place.path().extension() == ".json")
         places.push_back({place.path().stem(), Bundle::Template, R"({"name": "Place"})"});
     }
     AddBundle("Scenes", places);

@@ -31,6 +31,10 @@ class BattleContentTest : public BattleTest {
       const auto model = world.files.ReadContent(fmt::format("resources/{}.glb", path));
       if (model) return ReadModel(path, *model, models_);
       const auto sound = world.files.ReadContent(fmt::format("resources/{}.wav", path));
+      if (!sound && world.files.ReadContent(fmt::format("resources/{}.png", path))) {
+        models_.push_back(std::make_unique<Texture>(std::string(path)));
+        return Ref<Asset>(models_.back().get());
+      }
       if (!sound) return Template(std::string(path));
       models_.push_back(AudioClip::FromWave(std::string(path), ToBytes(*sound)));
       return Ref<Asset>(models_.back().get());

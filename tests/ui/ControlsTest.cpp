@@ -5,7 +5,7 @@
 #include "ui/controls/SliderUIModule.h"
 #include "ui/controls/TabButtons.h"
 #include "ui/icons/CharacterExpGauge.h"
-#include "ui/lists/DynamicListGrid.h"
+#include "ui/lists/ScrollList.h"
 #include "ui/messages/PopupWidget.h"
 #include "ui/rewards/RewardItemElement.h"
 
@@ -103,6 +103,20 @@ TEST_F(ControlsTest, OnlyWhatCanBeSeenOfALongListIsMade) {
   EXPECT_EQ(shown(), (Lines{"0", "1", "2"}));
   list->ClearGrid();
   EXPECT_EQ(shown(), Lines{});
+}
+
+TEST_F(ControlsTest, AnElementCallsActionsOfItsPanelByName) {
+  UIModuleAction actions;
+  std::string told;
+  actions.ConnectAction("OnSell", Callback<int, std::string>(root, [&](int id, const std::string& name) {
+                          told += fmt::format("{} {}", id, name);
+                        }));
+  actions.ConnectAction("OnSell", Callback<>(root, [&] { told += "another"; }));  // the first one stays
+  const Value right[] = {7, "sword"}, wrong[] = {7};
+  actions.MessageCallback("OnSell", right);
+  actions.MessageCallback("OnSell", wrong);
+  actions.MessageCallback("OnBuy", right);
+  EXPECT_EQ(told, "7 sword");
 }
 
 TEST_F(ControlsTest, ASliderTellsItsFirstValueToo) {

@@ -1,15 +1,18 @@
 // Draws characters and places as the game has them: looks-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
-// name: all that are listed at the end. "place:Battle_Mine" is one of the places, "clips:2" all motions of character 2.
+// name: all that are listed at the end. "place:Battle_Mine" is one of the places, "weather:Battle_Quay" one in each
+// weather, "clips:2" all motions of character 2.
 // It needs no display.
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/environment/UpdateEnvironment.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/movement/CharacterMovement.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
+#include "engine/Template.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/physics/CharacterController.h"
 #include "protocol/Companions.h"
@@ -324,6 +327,23 @@ void ShowPlace(Stage& stage, const std::string& name) {
   stage.Save(sheet.picture(), name);
 }
 
+// A place as it is, and in each weather: half-way, and when it has come.
+void ShowWeather(Stage& stage, const std::string& name) {
+  stage.Add(Request(2), -0.8f, -2, 30);
+  stage.AddMonster(1001, 1, 0, 200);
+  stage.Look({0.5f, 3, -11}, {0, 1.8f, 0}, 40);
+  const Ref<UpdateEnvironment> environment = FindInScenes<UpdateEnvironment>();
+  environment->weatherExchangeInterval = 0;
+  for (const char* weather : {"None", "Rain", "Snow", "Firefly"}) {
+    SetField(*environment, "curWeatherType", weather);
+    environment->UpdateWeatherInfo(environment->curWeatherType, false);
+    stage.Run(environment->GetDefaultWeatherBlendedDuration() / 2);
+    if (weather != std::string("None")) stage.Shoot(fmt::format("{}-{}-coming", name, weather));
+    stage.Run(environment->GetDefaultWeatherBlendedDuration());
+    stage.Shoot(fmt::format("{}-{}", name, weather));
+  }
+}
+
 // Each clip of a character's controller in a row, from its beginning to its end.
 void ShowClips(Stage& stage, const std::string& name, int id) {
   const Ref<Character> one =
@@ -379,8 +399,10 @@ const Sample samples[] = {
 void Show(const std::string& folder, const std::string& name) {
   const std::size_t colon = name.find(':');
   const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
-  Stage stage(folder, kind == "place" ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
+  const bool isNamed = kind == "place" || kind == "weather";
+  Stage stage(folder, isNamed ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
   if (kind == "place") return ShowPlace(stage, which);
+  if (kind == "weather") return ShowWeather(stage, which);
   if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
   const auto action = std::ranges::find(actions, name, &Action::name);
   if (action != std::end(actions)) return ShowAction(stage, *action);

@@ -354,6 +354,8 @@ constexpr Sample samples[] = {{"rewards", ShowRewards},
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {LoginSamples(), CampaignSamples()}) all.insert(all.end(), more.begin(), more.end());
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+    all.insert(all.end(), more.begin(), more.end());
+  }
   return all;
 }

@@ -14,6 +14,7 @@ struct Sample {
 std::vector<Sample> Samples();
 std::span<const Sample> LoginSamples();
 std::span<const Sample> CampaignSamples();
+std::span<const Sample> DungeonSamples();
 // Of the list among them.
 inline constexpr std::string_view kSampleRow =
     R"(SampleRow: row x92 pad=14,8 gap=18 fill=well radius=14 edge=line edge-width=1

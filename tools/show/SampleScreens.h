@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/widgets/Box.h"
+#include "engine/widgets/LongList.h"
 
 // The classes of six screens, with the fields that their layouts fill; what they do is left out.
 

@@ -95,7 +95,7 @@ class Screens {
         layouts_(Ui::Layouts::FromFolder(content + "/layouts"), theme_),
         glyphs_(renderer, TextLetters()),
         icons_(content + "/fonts/icons.txt", content + "/fonts/Pictures.ttf", content + "/resources/Icons/"),
-        painter_(renderer, glyphs_, icons_),
+        painter_(renderer, glyphs_, icons_, [](const auto&) { return Render::Texture(); }),
         canvas_(SceneObject::Create("Canvas")),
         top_(canvas_->Add<Box>()) {
     layouts_.message = [](int number) { return "text " + std::to_string(number); };
@@ -118,7 +118,7 @@ class Screens {
     painter_.Begin(time);
     painter_.Collect(*top_);
     painter_.End();
-    painter_.Draw(units_);
+    painter_.Draw({units_});
   }
   std::size_t Quads() const { return painter_.QuadCount(); }
 

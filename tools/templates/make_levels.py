@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """make_levels.py SCENES TABLES writes a scene for each battlefield that the game's tables name: its place (tools/models/make_places.py),
 its light, and what bounds it. Some are fought at night too, in the same place."""
-import json, math, os, sys
+import json, math, os, re, sys
 
 scenes, tables = sys.argv[1:3]
 
@@ -25,6 +25,28 @@ PLACES = {
     "League": ("noon", None, "Soil", hall(10.8, 11.5), hall(13, 17), OPEN),
     "Tutorial": ("dawn", None, "Soil", hall(11, 11), circle(22), OPEN)}
 
+LIGHTS = json.loads(re.sub(r"^\s*//.*$", "", open(f"{tables}/../lights.json").read(), flags=re.M))
+
+# By the scene's name: the weather that comes by itself, the wind's force, and the water. No weather below the ground.
+AIR = {"FishMarket": ("Rain", .9, "Water"), "Quay": ("Rain", 1.2, "Water"), "WreckBay": ("Rain", 1.6, "Water"), "Cliffs": ("Snow", 2.0, "Water"), "DeepChurch": (None, .5, "DeepWater"), "Mine": (None, 0, None),
+       "Arena": ("Rain", .5, None), "Duel": ("Firefly", .6, "Water"), "League": ("Rain", 1.8, "Water"), "Tutorial": ("Firefly", 1.0, "Water")}
+
+def mixed(a, b, part): return [x + (y - x) * part for x, y in zip(a, b)]
+
+def weather(kind, light):
+    """The game's usual values for a weather, in the colours of the place at that time of the day."""
+    haze = light["fogColor"]; bright = .3 * haze[0] + .55 * haze[1] + .15 * haze[2]
+    dim, colour, density, height, ramp, thunder, seconds = {"Rain": (-.7, (.56, .68, .84), .65, 15, .3, 6, 8), "Snow": (-.5, (.86, .90, .96), .8, 15, .2, 0, 8), "Firefly": (0, haze, 0, 15, .2, 0, 6)}[kind]
+    fog = mixed([c * bright for c in colour], haze, .2) + [1]
+    return {"key": kind, "duration": seconds, "value": {"m_highLightmapIntensity": dim, "m_lowLightmapIntensity": dim, "m_fogColor": fog, "m_lowSpecFogColor": fog, "m_deltaFogColor": [c * .5 for c in fog], "m_fogHeight": height,
+            "m_fogDensity": density, "m_lowspecFogDensity": density * .7, "m_rampParams": ramp, "m_thunderTime": thunder}}
+
+def environment(place, preset):
+    usual, wind, water = AIR[place]; haze = LIGHTS[preset]["fogColor"] + [1]
+    own = {"highSpecIntensity": 1, "vfColGradBase": haze, "vfColGradDelta": haze, "lowSpecFogColor": haze, "atmosphereHeight": 15, "windForce": wind, "windVelocity": 1.5}
+    if usual: own["weatherParamInfoEntrys"] = [weather(kind, LIGHTS[preset]) for kind in sorted(("Rain", "Snow", "Firefly"), key=lambda kind: kind != usual)]
+    return {"name": "Environment", "components": [{"UpdateEnvironment": own}], "children": [{"name": name, "like": f"Scenes/{name}"} for name in (usual and "Weather", water) if name]}
+
 def point(name, x, z, *components): return {"name": name, "position": [x, 0, z], "components": list(components)}
 def bounds(name, layer, corners): return {"name": name, "layer": LAYERS[layer], "components": [{"LevelBoundary": {"pointList": [[x, 0, z] for x, z in corners]}}]}
 
@@ -41,18 +63,20 @@ def keg(number, x, z):
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 
 def level(place, at_night):
-    light, night, ground, fighters, camera, behind = PLACES[place]
+    day, night, ground, fighters, camera, behind = PLACES[place]
+    light = night if at_night else day
     radius = math.ceil(max(math.hypot(*corner) for corner in fighters))
     return [
         {"name": "Place", "like": f"Scenes/{place}"},
         {"name": "Music", "like": "Music/Battle"},
-        {"name": "Light", "components": [{"Engine::SceneLight": {"preset": night if at_night else light}}]},
+        {"name": "Light", "components": [{"Engine::SceneLight": {"preset": light}}]},
+        environment(place, light),
         {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
          "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)]},
         bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
-        {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", {"Engine::Camera": {"fieldOfView": 33}}]},
+        {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}]},
         {"name": "Level", "components": ["Level"]}] + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS]
 
 os.makedirs(scenes, exist_ok=True)

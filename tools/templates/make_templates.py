@@ -77,6 +77,7 @@ def heard(sound, kind="Effect", **settings):
     return [{"Engine::AudioSource": {"clip": f"Sounds/{sound}"} | settings}, {"SoundObject": {"audioMixerGroupType": kind}}]
 
 for name, effect in effects.items():
+    if "space" in effect: continue  # weather: levels place it
     drawn = effects[effect["like"]] if "like" in effect else effect
     lasts = drawn.get("loop", False)
     sound = effect.get("sound", drawn.get("sound"))
@@ -201,6 +202,12 @@ for path in {row["Resource_Path_ID"] for row in rows("MonsterTable", "Monster")}
     character(paths[path], "MonsterCharacter" if row["MonsterType"] < 3 else "BossMonsterCharacter", Body(parts), row, strikes, [name for name in row["PartName"] if name in PIECES])
     for name, number in zip(row["PartName"], row["PartIndex"]):
         if name in PIECES: piece(part(paths[path], name, number), name)
+
+# ---- Those who live in the harbour: models that stand there, one for each number
+
+for number in range(1, 7):
+    path = f"Character/NPC/npc_0{number}/npc_0{number}"
+    write(path, {"name": f"npc_0{number}", "like": f"{path}_Model", "components": ["Engine::Animator", {"AnimationEventLinker": {"controllerPath": "Animators/Dweller"}}]})
 
 # ---- What they hold and shoot
 

@@ -6,6 +6,7 @@
 #include "battle/animation/CharacterRoot.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
+#include "battle/environment/HDROutput.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "battle/movement/CharacterMovement.h"
@@ -53,7 +54,7 @@ void CharacterBattle::UpdateBlindness(float delta) {
   if (!IsBlindState && blindPowerRatio_ <= 0) return;
   blindPowerRatio_ = IsBlindState ? 1 : std::max(0.f, blindPowerRatio_ - delta);
   const Ref<PlayerCamera> camera = IsPlayersOwn() ? Level::IngameManager()->PlayerCamera : nullptr;
-  if (camera) camera->blindRatio = blindPowerRatio_ * 1000;
+  if (camera && camera->HDROutput()) camera->HDROutput()->BlindRatio = blindPowerRatio_ * 1000;
 }
 
 void CharacterBattle::UpdateGroggyGauge(float delta) {

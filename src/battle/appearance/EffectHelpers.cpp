@@ -1,8 +1,11 @@
 #include "battle/appearance/EffectHelpers.h"
 
+#include "battle/camera/PlayerCamera.h"
+#include "battle/environment/HDROutput.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
 #include "core/Global.h"
 #include "engine/Time.h"
-#include "engine/World.h"
 #include "engine/graphics/ParticleSystem.h"
 
 #include <numbers>
@@ -37,7 +40,9 @@ ComponentParts lightningEffect::Parts() {
 
 // 0 is the usual light.
 void lightningEffect::UpdateLightning(float intensity) {
-  if (Global::IsInGame()) RenderState().globals.Set("glare", lightningIntensity * intensity);
+  const IngameManager* battle = Global::IsInGame() ? Level::IngameManager() : nullptr;
+  const Ref<HDROutput> output = battle && battle->PlayerCamera ? battle->PlayerCamera->HDROutput() : nullptr;
+  if (output) output->ExposureRatio = lightningIntensity * intensity + 1;
 }
 
 void lightningEffect::OnEnabled() {

@@ -3,6 +3,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
+#include "battle/environment/HDROutput.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelSetting.h"
@@ -28,6 +29,8 @@ ComponentParts PlayerCamera::Parts() {
 void PlayerCamera::OnStarted() {
   eye_ = Host()->GetOrAdd<Engine::Camera>();
   nearClipPlane = eye_->nearest;
+  hdrOutput_ = Host()->Get<::HDROutput>();
+  if (Global::GameManager()->GraphicQuality() == 0) SetEnabled(hdrOutput_, false);
   const Ref<SceneObject> resource = Global::ResourceManager()->LoadAsset<SceneObject>("CameraShaker", true);
   if (!resource) {
     Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not found CameraShaker Object");

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+class HDROutput;
 namespace Engine {
 class Camera;
 }
@@ -42,7 +43,7 @@ class PlayerCamera : public Component {
   Ref<CameraShaker> shaker;  // how it can shake
   // Image effects, for whoever draws.
   bool HasMotionBlur = false, IsGray = false;
-  float blindRatio = 0;  // up to 1000, while the player sees nothing
+  const Ref<::HDROutput>& HDROutput() const { return hdrOutput_; }  // or none
 
   ::ViewMode ViewMode() const { return currentViewMode_; }
   void SetViewMode(::ViewMode mode);
@@ -123,6 +124,7 @@ class PlayerCamera : public Component {
 
   ::ViewMode currentViewMode_ = ::ViewMode::TargetView;
   Ref<Engine::Camera> eye_;  // that draws what this one sees
+  Ref<::HDROutput> hdrOutput_;
   Ref<::PlayerControlInfo> playerControlInfo_;
   Ref<Character> ownerCharacter_;
   bool isSniperMode_ = false, isEventTargetView_ = false;

@@ -111,7 +111,7 @@ void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<Scen
   if (isSurface) {
     materials = {BuiltInMaterial(name)};
   } else if (isBackdrop || name == "Things") {
-    materials = {BuiltInMaterial("Solid")};
+    materials = {BuiltInMaterial(name == "Plants" ? "Plant" : "Solid")};
   } else {
     materials = {painted ? painted : BuiltInMaterial("Character"), BuiltInMaterial("CharacterOutline")};
   }

@@ -11,10 +11,10 @@ namespace Engine {
 static glm::vec3 Glm(const Vector3& v) { return {v.x, v.y, v.z}; }
 
 ComponentParts Camera::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(Camera, fieldOfView), MEMBER(Camera, nearest),      MEMBER(Camera, farthest),
-      MEMBER(Camera, order),       MEMBER(Camera, viewport),     MEMBER(Camera, layers),
-      MEMBER(Camera, hasBackdrop), MEMBER(Camera, imageEffects), MEMBER(Camera, shadowDistance)};
+  static constexpr Member fields[] = {MEMBER(Camera, fieldOfView), MEMBER(Camera, nearest),
+                                      MEMBER(Camera, farthest),    MEMBER(Camera, order),
+                                      MEMBER(Camera, viewport),    MEMBER(Camera, layers),
+                                      MEMBER(Camera, hasBackdrop), MEMBER(Camera, shadowDistance)};
   return {fields, {}};
 }
 
@@ -43,6 +43,11 @@ glm::mat4 Camera::Projection() const {
   const Rect pixels = Pixels();
   return glm::perspectiveLH_NO(glm::radians(fieldOfView), std::max(1.f, pixels.width) / std::max(1.f, pixels.height),
                                nearest, farthest);
+}
+
+float Camera::DepthAt(float distance) const {
+  const glm::vec4 clip = Projection() * glm::vec4(0, 0, distance, 1);
+  return std::clamp(clip.z / clip.w, -1.f, 1.f);
 }
 
 Vector3 Camera::WorldToScreenPoint(const Vector3& point) const {

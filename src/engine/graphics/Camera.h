@@ -20,7 +20,6 @@ class Camera : public Component {
   Rect viewport{0, 0, 1, 1};          // parts of the screen, from its lower left corner
   std::uint32_t layers = 0xFFFFFFFF;  // a bit for each one that it sees
   bool hasBackdrop = true;            // draws the sky first
-  std::vector<Ref<Material>> imageEffects;
   float shadowDistance = 12;
   std::array<float, 32> layerCullDistances{};  // beyond which it shows nothing of a layer; 0 for as far as it sees
 
@@ -32,6 +31,7 @@ class Camera : public Component {
   Ray ScreenPointToRay(Vector2 point) const;
   bool Sees(const Bounds& bounds, int layer) const;
 
+  float DepthAt(float distance) const;  // as drawing compares it, from -1 to 1
   glm::mat4 View() const;
   glm::mat4 Projection() const;
 

@@ -29,10 +29,10 @@ Ref<T> Keep(std::unique_ptr<T> made) {
   return asset;
 }
 
-// The grain that lies over the ground.
-Ref<Texture> Grain() {
-  auto texture = std::make_unique<Texture>("Grain");
-  texture->png = Files().ReadContent("resources/Scenes/Grain.png").value_or("");
+// One that belongs to the places: the grain that lies over the ground, or clouds.
+Ref<Texture> ScenePicture(const std::string& name) {
+  auto texture = std::make_unique<Texture>(name);
+  texture->png = Files().ReadContent("resources/Scenes/" + name + ".png").value_or("");
   return Keep(std::move(texture));
 }
 
@@ -103,7 +103,22 @@ Ref<Material> BuiltInMaterial(std::string_view name) {
     material->showsBacks = true;
     material->values.Set("outline", 0.01f);
   } else if (name == "Ground") {
-    material->keywords = {"LAND"};
+    material->keywords = {"SCENERY", "LAND"};
+  } else if (name == "Solid") {
+    material->keywords = {"SCENERY"};
+  } else if (name == "Plant") {
+    material->keywords = {"SCENERY", "SWAYS"};
+  } else if (name == "Sky") {
+    material->shader = "sky";
+    material->isTwoSided = true;
+    material->values.Set("mainTexture", ScenePicture("Clouds"));
+    material->values.Set("_Tint", glm::vec4(0.5f, 0.5f, 0.5f, 1));
+    material->values.Set("_FogHeight", 0.6f);
+  } else if (name == "Particle") {
+    material->shader = "weather";
+    material->blend = Blend::Alpha;
+    material->isTwoSided = true;
+    material->values.Set("_MainColor", glm::vec4(1));
   } else if (name == "Water") {
     material->shader = "water";
     material->blend = Blend::Alpha;
@@ -111,10 +126,13 @@ Ref<Material> BuiltInMaterial(std::string_view name) {
     material->shader = "trail";
     material->blend = Blend::Alpha;
     material->isTwoSided = true;
-  } else if (name != "Character" && name != "Solid") {
+  } else if (name != "Character") {
     throw std::invalid_argument(fmt::format("There is no built-in material '{}'.", name));
   }
-  material->values.Set("mainTexture", name == "Ground" || name == "Water" ? Grain() : Nothing());
+  if (!material->values.Find("mainTexture")) {
+    const bool hasGrain = name == "Ground" || name == "Water";
+    material->values.Set("mainTexture", hasGrain ? ScenePicture("Grain") : Nothing());
+  }
   return materials[std::string(name)] = Keep(std::move(material));
 }
 

@@ -15,7 +15,7 @@ void Mesh::Changed() {
 }
 
 void Mesh::Clear() {
-  vertices.clear(), normals.clear(), uvs.clear(), colors.clear();
+  vertices.clear(), normals.clear(), uvs.clear(), lightmapUvs.clear(), colors.clear();
   triangles.clear(), boneWeights.clear(), bindPoses.clear();
   Changed();
 }
@@ -35,6 +35,7 @@ void Mesh::Add(const Mesh& other, const glm::mat4& place) {
   AddAll(normals, other.normals, before);
   for (std::size_t i = before; i < normals.size(); ++i) normals[i] = Normalize(TransformDirection(place, normals[i]));
   AddAll(uvs, other.uvs, before);
+  AddAll(lightmapUvs, other.lightmapUvs, before);
   AddAll(colors, other.colors, before);
   boneWeights.clear(), bindPoses.clear();
   for (const std::uint32_t corner : other.triangles) triangles.push_back(static_cast<std::uint32_t>(before) + corner);

@@ -25,7 +25,7 @@ class Mesh : public Asset {
   using Asset::Asset;
 
   std::vector<Vector3> vertices, normals;
-  std::vector<Vector2> uvs;
+  std::vector<Vector2> uvs, lightmapUvs;
   std::vector<Color> colors;
   std::vector<std::uint32_t> triangles;  // three corners each, clockwise where one looks at the front
   std::vector<BoneWeights> boneWeights;

@@ -1,12 +1,15 @@
 #include "engine/widgets/Box.h"
 
 #include "engine/World.h"
+#include "engine/assets/Asset.h"
 #include "engine/widgets/Canvas.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Letters.h"
+#include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
+#include "engine/widgets/WidgetStates.h"
 #include "engine/widgets/WidgetTween.h"
 
 #include <algorithm>
@@ -171,6 +174,10 @@ ComponentParts Image::Parts() {
   static constexpr Member fields[] = {MEMBER(Image, fillAmount)};
   return {fields, {}};
 }
+ComponentParts RawImage::Parts() {
+  static constexpr Member fields[] = {MEMBER(RawImage, texture)};
+  return {fields, {}};
+}
 ComponentParts Button::Parts() {
   static constexpr Member fields[] = {MEMBER(Button, click),        MEMBER(Button, press),  MEMBER(Button, release),
                                       MEMBER(Button, interactable), MEMBER(Button, locked), MEMBER(Button, on)};
@@ -220,6 +227,7 @@ void Box::Links() {
   const Ref<SceneObject> host = Host();
   text = host->Get<Text>().Get();
   image = host->Get<Image>().Get();
+  rawImage = host->Get<RawImage>().Get();
   button = host->Get<Button>().Get();
   group = host->Get<CanvasGroup>().Get();
   canvas = host->Get<Canvas>().Get();
@@ -257,6 +265,8 @@ Box* Box::Settle() {
   if (canvas) {  // as large as the screen, which may have been turned
     const Vector2 size = canvas->Size();
     const std::array<float, 4> unsafe = canvas->Unsafe();
+    const Vector2 corner = canvas->Corner();
+    position_ = {corner.x, corner.y};
     if (!isTop_ || size_ != glm::vec2(size.x, size.y) || unsafe_ != unsafe) SetRoom({size.x, size.y}, unsafe);
   }
   Box* above = isTop_ ? nullptr : Above();
@@ -278,7 +288,7 @@ glm::vec2 Box::ScreenPosition() {
 Box* Box::Touched(glm::vec2 point) {
   Settle();
   const bool isInside = point.x >= 0 && point.y >= 0 && point.x < size_.x && point.y < size_.y;
-  if (look.clip && !isInside) return nullptr;
+  if (look.alpha <= 0 || (look.clip && !isInside)) return nullptr;
   if (group && group->IsEnabled() && !group->blocksRaycasts) return nullptr;
   for (size_t i = Below().size(); i-- > 0;) {
     Box* child = below_[i];
@@ -290,7 +300,7 @@ Box* Box::Touched(glm::vec2 point) {
 
 glm::vec2 Box::ContentSize() {
   Settle();
-  return MeasureFlow(InnerSize().x);
+  return MeasureFlow(look.flow == Flow::Row ? kAnyWidth : InnerSize().x);
 }
 
 glm::vec2 Box::Measure(float room) {
@@ -345,7 +355,7 @@ float Box::Spread(float room, float cell, int columns) const {
 }
 
 glm::vec2 Box::MeasureFlow(float room) {
-  if (Ref<LongList> list = Host()->Get<LongList>()) return {0, list->ContentHeight()};
+  if (Ref<LongList> list = Host()->Get<LongList>()) return list->ContentSize();
   glm::vec2 size{0};
   int shown = 0;
   if (look.flow == Flow::Grid) {
@@ -412,7 +422,8 @@ void Box::ArrangeLine(glm::vec2 inner, bool isRow) {
   const int main = isRow ? 0 : 1;
   const auto placeOf = [&](const Box* child) { return isRow ? child->look.x : child->look.y; };
   const auto takesRest = [&](const Box* child) {
-    return placeOf(child) == Place::Fill || (!isRow && child->look.scroll && !child->look.height.IsSet());
+    return placeOf(child) == Place::Fill ||
+           (!isRow && child->look.scroll && child->look.flow != Flow::Row && !child->look.height.IsSet());
   };
   std::vector<std::pair<Box*, float>> line;
   float used = 0;
@@ -476,8 +487,10 @@ void Box::Arrange(glm::vec2 size) {
     return;
   }
   const glm::vec2 inner = max(glm::vec2(0), size - Pads());
+  if (look.flow == Flow::Row) {  // a row scrolls to the side
+    return ArrangeLine({look.scroll ? std::max(inner.x, MeasureFlow(kAnyWidth).x) : inner.x, inner.y}, true);
+  }
   const float content = look.scroll ? std::max(inner.y, MeasureFlow(inner.x).y) : inner.y;
-  if (look.flow == Flow::Row) return ArrangeLine({inner.x, content}, true);
   if (look.flow == Flow::Column) return ArrangeLine({inner.x, content}, false);
   if (look.flow == Flow::Grid) return ArrangeGrid(inner);
   for (Box* child : below_) {
@@ -491,84 +504,11 @@ void Box::Arrange(glm::vec2 size) {
   }
 }
 
-void LongList::OnCreated() {
-  if (const Ref<ScrollView> view = Host()->Get<ScrollView>()) {
-    view->onValueChanged.Add({this, [this](Vector2) { Refresh(); }});
-  }
-}
-
-void LongList::SetContents(int count, std::function<void(const Ref<SceneObject>&, int)> fill) {
-  count_ = count;
-  fill_ = std::move(fill);
-  for (auto& element : elements_) element.second = -1;  // all are filled again
-  Refresh();
-}
-
-void LongList::Extend(int count) {
-  count_ = count;
-  Refresh();
-}
-
-float LongList::PlaceOf(int index) { return Refresh(), static_cast<float>(index / columns_) * step_; }
-
-void LongList::ScrollTo(float y) {
-  const Ref<Box> box = Host()->Get<Box>();
-  box->scroll.y = std::clamp(y, 0.f, std::max(0.f, contentHeight_ - (box->Size().y - box->Pads().y)));
-  Refresh();
-}
-
-void LongList::Refresh() {
-  Box& box = *Host()->Get<Box>();
-  const glm::vec2 room = box.Size() - box.Pads();
-  if (elements_.empty() && count_ > 0 && make) elements_.emplace_back(make(Host()), -1), ++made;
-  if (elements_.empty()) return;
-  const Ui::Look& look = box.look;
-  Box& first = *elements_[0].first->Get<Box>();
-  glm::vec2 cell = first.Measure(room.x);
-  const bool isGrid = look.flow == Flow::Grid;
-  const int columns = !isGrid        ? 1
-                      : look.columns ? look.columns
-                                     : std::max(1, int((room.x + look.gap + .5f) / (cell.x + look.gap)));
-  if (!isGrid || first.look.x == Place::Fill) cell.x = (room.x + look.gap) / columns - look.gap;
-  const float step = cell.y + look.gap;
-  columns_ = columns;
-  step_ = step;
-  contentHeight_ = std::max(0.f, float((count_ + columns - 1) / columns) * step - look.gap);
-  const int from = std::max(0, int(box.scroll.y / step)) * columns;
-  const int to = std::min(count_, (int((box.scroll.y + room.y) / step) + 1) * columns);
-  const size_t needed = size_t(std::max(0, to - from));
-  while (elements_.size() < needed) elements_.emplace_back(make(Host()), -1), ++made;
-  std::vector<size_t> free;
-  std::vector<bool> isShown(needed);
-  for (size_t i = 0; i < elements_.size(); ++i) {
-    const int index = elements_[i].second;
-    if (index >= from && index < to)
-      isShown[size_t(index - from)] = true;
-    else
-      free.push_back(i);
-  }
-  for (size_t k = 0; k < needed; ++k) {
-    if (isShown[k]) continue;
-    auto& [element, index] = elements_[free.back()];
-    free.pop_back();
-    index = from + int(k);
-    SetActive(element, true);
-    if (fill_) fill_(element, index);
-    ++filled;
-  }
-  for (size_t i : free) elements_[i].second = -1, SetActive(elements_[i].first, false);
-  box.Size();
-  const float across = isGrid ? box.Spread(room.x, cell.x, columns) : 0;
-  for (auto& [element, index] : elements_) {
-    if (index < 0) continue;
-    box.Put(*element->Get<Box>(), box.Corner() + glm::vec2(index % columns * across, index / columns * step), cell);
-  }
-}
-
 void RegisterLayoutWidgets() {
   RegisterComponent<Box>();
   RegisterComponent<Text>();
   RegisterComponent<Image>();
+  RegisterComponent<RawImage>();
   RegisterComponent<Button, Component, PointerHandler>();
   RegisterComponent<LongList>();
   RegisterComponent<InputField, Component, PointerHandler>();
@@ -577,6 +517,7 @@ void RegisterLayoutWidgets() {
   RegisterComponent<Toggle, Component, PointerHandler>();
   RegisterComponent<ToggleGroup>();
   RegisterComponent<WidgetTween>();
+  RegisterWidgetStates();
   RegisterComponent<Canvas>();
   RegisterComponent<CanvasGroup>();
   SceneObject::onChildrenChange = &Box::ChildrenChanged;

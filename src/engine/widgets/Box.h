@@ -10,12 +10,14 @@
 namespace Engine {
 
 class Letters;
+class Texture;
 struct TextLine;
 
 // What a layout is made of. Every object of a screen has a Box; what it shows or does beside that are components that
 // the game's code refers to.
 class Text;
 class Image;
+class RawImage;
 class Button;
 class Canvas;
 class CanvasGroup;
@@ -37,7 +39,7 @@ class Box : public Component {
 
   glm::vec2 scroll{0};  // of what it holds
   glm::vec2 offset{0};  // moves its picture alone
-  double openedAt = -1e9, pressedAt = -1e9, releasedAt = -1e9;
+  double openedAt = -1e9, pressedAt = -1e9, releasedAt = -1e9, scrolledAt = -1e9;
 
   // Who gets a touch there: the topmost box that takes touches, which may be one that only keeps them from what is
   // below. Null where there is none, or where a group lets touches through.
@@ -54,6 +56,7 @@ class Box : public Component {
   const std::vector<Box*>& Below() { return Links(), below_; }
   Text* text = nullptr;
   Image* image = nullptr;
+  RawImage* rawImage = nullptr;
   Button* button = nullptr;
   CanvasGroup* group = nullptr;
   Canvas* canvas = nullptr;
@@ -116,6 +119,13 @@ class Image : public Component {
   static ComponentParts Parts();
 };
 
+// Fills its box with a picture that isn't one of the icons, such as one that was downloaded.
+class RawImage : public Component {
+ public:
+  Ref<Texture> texture;  // without one it shows nothing
+  static ComponentParts Parts();
+};
+
 // What a layout binds to an event: an operation of a component above, found by name.
 struct Binding {
   Ref<Component> target;
@@ -140,31 +150,6 @@ class Button : public Component, public PointerHandler {
 void SetText(const Ref<Text>& text, std::string value);
 void SetTextSize(const Ref<Text>& text, float size);
 void SetIcon(const Ref<Image>& image, std::string_view icon);
-
-// A long list: as many elements as can be seen, filled again when they come in at the other end.
-class LongList : public Component {
- public:
-  using Make = std::function<Ref<SceneObject>(const Ref<SceneObject>& parent)>;
-  Make make;  // from the layout's line below the list
-  void SetContents(int count, std::function<void(const Ref<SceneObject>& element, int index)> fill);
-  void Extend(int count);  // the elements that are there keep their entries
-  void ScrollTo(float y);
-  float PlaceOf(int index);  // how far to scroll for its row to be the first
-  void Refresh();            // after a change of size, and by ScrollTo
-  int Count() const { return count_; }
-  float ContentHeight() const { return contentHeight_; }
-  int made = 0, filled = 0;
-
-  void OnCreated() override;
-
- private:
-  int count_ = 0;
-  int columns_ = 1;
-  float step_ = 0;  // from one row to the next
-  float contentHeight_ = 0;
-  std::function<void(const Ref<SceneObject>&, int)> fill_;
-  std::vector<std::pair<Ref<SceneObject>, int>> elements_;  // with the index that each shows
-};
 
 void RegisterLayoutWidgets();
 

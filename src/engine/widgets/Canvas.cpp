@@ -1,9 +1,11 @@
 #include "engine/widgets/Canvas.h"
 
 #include "engine/World.h"
+#include "engine/graphics/Camera.h"
 #include "engine/widgets/Box.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace Engine {
 
@@ -11,7 +13,7 @@ static constexpr float kWidth = 1280, kHeight = 720;
 
 ComponentParts Canvas::Parts() {
   static constexpr Member fields[] = {MEMBER(Canvas, renderMode), MEMBER(Canvas, sortingOrder),
-                                      MEMBER(Canvas, worldCamera)};
+                                      MEMBER(Canvas, worldCamera), MEMBER(Canvas, planeDistance)};
   return {fields, {}};
 }
 
@@ -36,10 +38,25 @@ Vector2 ToPixels(Vector2 units) {
   return {units.x * scale, static_cast<float>(ThisDevice().screenHeight) - units.y * scale};
 }
 
+// The part of the screen that the canvas has.
+static Rect PartOf(const Canvas& canvas) {
+  const Camera* const camera = canvas.SeenThrough();
+  return camera ? camera->viewport : Rect{0, 0, 1, 1};
+}
+
+Vector2 Canvas::Corner() const {
+  const Device& device = ThisDevice();
+  const Rect part = PartOf(*this);
+  return ToUnits({part.x * static_cast<float>(device.screenWidth),
+                  (part.y + part.height) * static_cast<float>(device.screenHeight)});
+}
+
 Vector2 Canvas::Size() const {
   const Device& device = ThisDevice();
+  const Rect part = PartOf(*this);
   const float scale = 1 / PixelsInUnit();
-  return {static_cast<float>(device.screenWidth) * scale, static_cast<float>(device.screenHeight) * scale};
+  return {part.width * static_cast<float>(device.screenWidth) * scale,
+          part.height * static_cast<float>(device.screenHeight) * scale};
 }
 
 std::array<float, 4> Canvas::Unsafe() const {
@@ -82,14 +99,22 @@ Box* Canvas::Touched(Vector2 position) const {
   ForEachGroup(Host(), [&takes](const CanvasGroup& group) { return takes = group.blocksRaycasts; });
   if (!takes) return nullptr;
   const Ref<Box> box = Host()->Get<Box>();
-  const Vector2 place = ToUnits(position);
+  const Vector2 place = ToUnits(position) - Corner();
   return box ? box->Touched({place.x, place.y}) : nullptr;
 }
 
+// What is seen through a camera lies directly above that camera's picture, which in turn lies above the canvas of the
+// same order.
 std::vector<Ref<Canvas>> CanvasesInOrder() {
   std::vector<Ref<Canvas>> canvases = World::Current().canvases;
-  std::erase_if(canvases, [](const Ref<Canvas>& canvas) { return !canvas; });
-  std::ranges::stable_sort(canvases, {}, [](const Ref<Canvas>& canvas) { return canvas->sortingOrder; });
+  std::erase_if(canvases, [](const Ref<Canvas>& canvas) {
+    const Camera* const camera = canvas ? canvas->SeenThrough() : nullptr;
+    return !canvas || (camera && !camera->IsActiveAndEnabled());
+  });
+  std::ranges::stable_sort(canvases, {}, [](const Ref<Canvas>& canvas) {
+    const Camera* const camera = canvas->SeenThrough();
+    return camera ? std::tuple(camera->order, 1, canvas->sortingOrder) : std::tuple(canvas->sortingOrder, 0, 0);
+  });
   return canvases;
 }
 

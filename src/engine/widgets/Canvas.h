@@ -10,19 +10,25 @@ namespace Engine {
 class Box;
 class Camera;
 
-enum class CanvasMode { OverScreen = 0, ThroughCamera = 1, InWorld = 2 };
+enum class CanvasMode { OverScreen = 0, ThroughCamera = 1 };
 
-// A surface for widgets, as large as the screen. One that lies below another is a surface of its own too.
+// A surface for widgets, as large as the screen. One that lies below another is a surface of its own too. Through a
+// camera it fills what that one shows, and is seen with it: behind all things nearer than its distance.
 //
 // Widgets are measured in units, of which every screen has at least 1280 x 720: a wide one has more of them across, a
 // high one more of them down.
 class Canvas : public Component {
  public:
   CanvasMode renderMode = CanvasMode::OverScreen;
-  int sortingOrder = 0;  // the highest lies on top; among equals the one that was shown last
-  Ref<Component> worldCamera;
+  int sortingOrder = 0;     // the highest lies on top; among equals the one that was shown last
+  Ref<Camera> worldCamera;  // without one it lies over the screen
+  float planeDistance = 100;
 
-  Vector2 Size() const;                 // in units
+  const Camera* SeenThrough() const { return renderMode == CanvasMode::ThroughCamera ? worldCamera.Get() : nullptr; }
+
+  // In units; the corner is that of the whole screen but for canvases through a camera with a part of it.
+  Vector2 Corner() const;
+  Vector2 Size() const;
   std::array<float, 4> Unsafe() const;  // what a notch takes of it: left, top, right, bottom
   float Alpha() const;                  // what the groups above leave of it
   // The topmost box that takes touches at a place of the screen in pixels, or null.

@@ -1,4 +1,5 @@
 #include "engine/widgets/Layouts.h"
+#include "engine/widgets/LongList.h"
 
 #include <fmt/format.h>
 

@@ -2,7 +2,9 @@
 
 #include "base/JsonValues.h"
 #include "engine/World.h"
+#include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
+#include "engine/widgets/WidgetStates.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -16,7 +18,7 @@ namespace {
 // The layout's own components have no fields that a name could fill.
 bool IsWidget(const ComponentType& type) {
   return type.Is(componentTypeOf<Box>) || type.Is(componentTypeOf<Text>) || type.Is(componentTypeOf<Image>) ||
-         type.Is(componentTypeOf<Button>);
+         type.Is(componentTypeOf<RawImage>) || type.Is(componentTypeOf<Button>);
 }
 
 }  // namespace
@@ -133,6 +135,13 @@ struct Layouts::Builder {
     }
     if (word.starts_with("part=")) return void(object->GetOrAdd<Image>()->fillAmount = std::stof(word.substr(5)));
     if (word.starts_with("name=")) return object->SetName(word.substr(5));
+    if (word.starts_with("states=\"")) {
+      try {
+        return object->GetOrAdd<WidgetStates>()->Set(word.substr(8, word.size() - 9));
+      } catch (const std::runtime_error& error) {
+        Fail(line, error.what());
+      }
+    }
     if (word == "locked") return void(object->GetOrAdd<Button>()->locked = true);
     if (word == "chosen") return void(object->GetOrAdd<Button>()->on = true);
     if (!layouts.theme_.Apply(box.look, word) && !SetValue(line, word, object, scopes, own))
@@ -193,7 +202,11 @@ struct Layouts::Builder {
       for (const std::string& word : inner->words) ReadWord(*inner, word, object, scopes, own);
     for (const std::string& word : line.words) ReadWord(line, word, object, scopes, own);
     if (box.look.repeat && !object->Get<LongList>()) object->Add<LongList>();
-    if (box.look.scroll) object->GetOrAdd<ScrollView>();
+    if (box.look.scroll && !object->Get<ScrollView>()) {
+      const Ref<ScrollView> view = object->Add<ScrollView>();
+      view->horizontal = box.look.flow == Flow::Row;
+      view->vertical = !view->horizontal;
+    }
     if (box.look.touch) object->GetOrAdd<Button>();
     if (box.look.hidden) SetActive(object, false);
     if (const Ref<LongList> list = object->Get<LongList>(); list && !line.below.empty()) {

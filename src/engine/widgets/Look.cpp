@@ -47,6 +47,7 @@ const std::map<std::string_view, std::function<void(Look&)>, std::less<>> kWords
     {"column", [](Look& l) { l.flow = Flow::Column; }},
     {"grid", [](Look& l) { l.flow = Flow::Grid; }},
     {"scroll", [](Look& l) { l.scroll = l.clip = true; }},
+    {"upward", [](Look& l) { l.upward = true; }},
     {"clip", [](Look& l) { l.clip = true; }},
     {"bleed", [](Look& l) { l.bleed = true; }},
     {"hidden", [](Look& l) { l.hidden = true; }},

@@ -24,6 +24,20 @@ Ref<SceneObject> HandlerAbove(Ref<SceneObject> object, PointerKind kind) {
   return object;
 }
 
+bool TakesDrag(const Ref<SceneObject>& object, Vector2 way) {
+  return std::ranges::any_of(object->GetAll<PointerHandler>(), [way](const auto& handler) {
+    return (handler->Handles() & static_cast<PointerKinds>(PointerKind::Drag)) != 0 && handler->TakesDrag(way);
+  });
+}
+
+// The nearest one that follows such a drag, or else the nearest at all.
+Ref<SceneObject> DraggedBy(const Ref<SceneObject>& nearest, Vector2 way) {
+  for (Ref<SceneObject> object = nearest; object; object = HandlerAbove(object->Parent(), PointerKind::Drag)) {
+    if (TakesDrag(object, way)) return object;
+  }
+  return nearest;
+}
+
 void Tell(const Ref<SceneObject>& object, PointerEvent event, PointerKind kind) {
   if (!object) return;
   event.kind = kind;
@@ -56,6 +70,7 @@ void Pointers::Take(const std::vector<Touch>& touches) {
   using enum PointerKind;
   for (const Touch& touch : touches) {
     if (touch.phase == Touch::Phase::Down) {
+      if (const auto lost = fingers_.extract(touch.finger)) End(lost.mapped(), false);  // nobody told of its end
       Finger& finger = fingers_[touch.finger] = {};
       const Ref<SceneObject> pressed = WidgetAt(touch.position);
       finger.event = {Down, touch.finger, touch.position, touch.position, {}, pressed, pressed};
@@ -79,6 +94,7 @@ void Pointers::Take(const std::vector<Touch>& touches) {
       const bool begins = !finger.isDragged && way.x * way.x + way.y * way.y >= units * units;
       if (begins) {
         finger.isDragged = true;
+        finger.drag = DraggedBy(finger.drag, way);
         if (finger.drag && finger.drag != finger.click) finger.click = nullptr;  // a list that is pulled by its buttons
         if (finger.drag && finger.drag != finger.down) Tell(std::exchange(finger.down, nullptr), finger.event, Up);
       }
@@ -88,15 +104,19 @@ void Pointers::Take(const std::vector<Touch>& touches) {
       continue;
     }
     fingers_.erase(found);
-    const bool isClick =
-        touch.phase == Touch::Phase::Up && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
-    Tell(finger.down, finger.event, Up);
-    if (isClick) {
-      OnClick();
-      Tell(finger.click, finger.event, Click);
-    }
-    if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);
+    End(finger, touch.phase == Touch::Phase::Up);
   }
+}
+
+void Pointers::End(const Finger& finger, bool isUp) {
+  using enum PointerKind;
+  const bool isClick = isUp && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
+  Tell(finger.down, finger.event, Up);
+  if (isClick) {
+    OnClick();
+    Tell(finger.click, finger.event, Click);
+  }
+  if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);
 }
 
 }  // namespace Engine

@@ -39,6 +39,9 @@ class PointerHandler {
   virtual ~PointerHandler() = default;
   virtual PointerKinds Handles() const = 0;
   virtual void OnPointer(const PointerEvent& event) = 0;
+  // Whether it follows a drag that begins that way. Otherwise it's left to a parent that does: a row of rewards in a
+  // list goes to the side, and the list up and down.
+  virtual bool TakesDrag(Vector2 /*way*/) const { return true; }
 };
 
 // Turns what fingers do into events of widgets.
@@ -55,6 +58,8 @@ class Pointers {
     Ref<SceneObject> down, click, drag;  // who hears of its end, of a click, of a drag
     bool isDragged = false;
   };
+
+  void End(const Finger& finger, bool isUp);
 
   std::map<std::int64_t, Finger> fingers_;
 };

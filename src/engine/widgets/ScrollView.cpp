@@ -24,6 +24,11 @@ PointerKinds ScrollView::Handles() const {
          static_cast<PointerKinds>(PointerKind::DragEnd);
 }
 
+bool ScrollView::TakesDrag(Vector2 way) const {
+  const Vector2 range = Range();
+  return (std::abs(way.x) > std::abs(way.y) ? range.x : range.y) > 0;
+}
+
 Vector2 ScrollView::Position() const {
   const glm::vec2& scroll = Host()->Get<Box>()->scroll;
   return {scroll.x, scroll.y};
@@ -61,9 +66,10 @@ void ScrollView::SetPosition(Vector2 position) {
 }
 
 void ScrollView::MoveTo(Vector2 position) {
-  glm::vec2& scroll = Host()->Get<Box>()->scroll;
-  if (scroll == glm::vec2(position.x, position.y)) return;
-  scroll = {position.x, position.y};
+  Box& box = *Host()->Get<Box>();
+  if (box.scroll == glm::vec2(position.x, position.y)) return;
+  box.scroll = {position.x, position.y};
+  box.scrolledAt = Time().sinceStart;
   onValueChanged(Fraction());
 }
 

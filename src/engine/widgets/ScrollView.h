@@ -23,6 +23,7 @@ class ScrollView : public Component, public PointerHandler {
 
   PointerKinds Handles() const override;
   void OnPointer(const PointerEvent& event) override;
+  bool TakesDrag(Vector2 way) const override;
   void Update() override;
   static ComponentParts Parts();
 

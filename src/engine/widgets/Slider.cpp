@@ -69,6 +69,10 @@ void Slider::OnCreated() {
   look.fill = {{255, 255, 255, 255}, {214, 222, 240, 255}};
 }
 
+void Slider::Update() {
+  if (Host()->Get<Box>()->Size().x != width_) Show();
+}
+
 void Slider::Show() {
   const float way = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
   if (fill) fill->fillAmount = way;
@@ -76,7 +80,8 @@ void Slider::Show() {
   if (!knob) return;
   const Ref<Box> box = knob->Get<Box>(), track = Host()->Get<Box>();
   if (!box || !track) return;
-  box->look.at.x = way * (track->Size().x - box->Size().x);
+  width_ = track->Size().x;
+  box->look.at.x = way * (width_ - box->Size().x);
   box->Changed();
 }
 

@@ -24,11 +24,14 @@ class Slider : public Component, public PointerHandler {
   void OnPointer(const PointerEvent& event) override;
   void OnCreated() override;
   void OnEnabled() override { Show(); }
+  void Update() override;  // the screen may have been turned
   static ComponentParts Parts();
 
  private:
   float Within(float to) const;
   void Show();
+
+  float width_ = 0;  // for which it shows its value
 };
 
 }  // namespace Engine

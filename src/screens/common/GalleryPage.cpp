@@ -9,12 +9,38 @@ ComponentParts GalleryPage::Parts() {
   static constexpr Member fields[] = {
       MEMBER(GalleryPage, countText), MEMBER(GalleryPage, volumeText), MEMBER(GalleryPage, nameText),
       MEMBER(GalleryPage, volume),    MEMBER(GalleryPage, name),       MEMBER(GalleryPage, speeds),
-      MEMBER(GalleryPage, numbers),   MEMBER(GalleryPage, loading),    MEMBER(GalleryPage, dancer)};
-  static constexpr NamedOperation operations[] = {OPERATION(GalleryPage, OnCount)};
+      MEMBER(GalleryPage, numbers),   MEMBER(GalleryPage, loading),    MEMBER(GalleryPage, dancer),
+      MEMBER(GalleryPage, bag),       MEMBER(GalleryPage, picture),    MEMBER(GalleryPage, drawer),
+      MEMBER(GalleryPage, drawerText)};
+  static constexpr NamedOperation operations[] = {OPERATION(GalleryPage, OnCount), OPERATION(GalleryPage, OnDrawer),
+                                                  OPERATION(GalleryPage, OnDrawerOpen)};
   return {fields, operations};
 }
 
 void GalleryPage::OnCount() { SetText(countText, fmt::format("Clicked {} times", ++count_)); }
+
+void GalleryPage::OnDrawer() {
+  const std::int32_t isOpen = NameHash("isopen");
+  SetText(drawerText, "On its way");
+  SetBool(drawer, isOpen, !GetBool(drawer, isOpen));
+}
+
+void GalleryPage::OnDrawerOpen() { SetText(drawerText, "It has come."); }
+
+// A picture that no file holds: an evening sky.
+static Ref<Texture> MakePicture() {
+  const Ref<Texture> texture = CreateAsset<Texture>("Evening");
+  texture->width = 64, texture->height = 16;
+  for (int y = 0; y < texture->height; ++y) {
+    for (int x = 0; x < texture->width; ++x) {
+      const bool isStar = (x * 7 + y * 13) % 41 == 0 && y < 9;
+      const int warm = y * 14;
+      const int parts[] = {isStar ? 250 : 40 + warm, isStar ? 240 : 36 + warm / 2, isStar ? 200 : 96 - y, 255};
+      for (const int part : parts) texture->pixels.push_back(static_cast<std::uint8_t>(part));
+    }
+  }
+  return texture;
+}
 
 void GalleryPage::OnStarted() {
   const Ref<ToggleGroup> group = Host()->GetOrAdd<ToggleGroup>();
@@ -27,6 +53,12 @@ void GalleryPage::OnStarted() {
   }
   if (name) {
     name->onValueChanged.Add({this, [this](std::string text) { SetText(nameText, fmt::format("Hello, {}!", text)); }});
+  }
+  if (picture) picture->texture = MakePicture();
+  if (bag) {
+    bag->SetContents(50, [](const Ref<SceneObject>& item, int index) {
+      SetText(item->GetBelow<Text>(Visit::All), std::to_string(index + 1));
+    });
   }
   if (numbers) {
     numbers->SetContents(1000, [](const Ref<SceneObject>& row, int index) {

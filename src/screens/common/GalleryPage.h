@@ -1,5 +1,7 @@
 #pragma once
+#include "engine/animation/Animator.h"
 #include "engine/widgets/InputField.h"
+#include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
@@ -12,11 +14,16 @@ class GalleryPage : public Component {
   Ref<Slider> volume;
   Ref<InputField> name;
   std::vector<Ref<Toggle>> speeds;
-  Ref<LongList> numbers;
+  Ref<LongList> numbers, bag;
   Ref<Image> loading;
   Ref<SceneObject> dancer;
+  Ref<RawImage> picture;
+  Ref<Animator> drawer;
+  Ref<Text> drawerText;
 
   void OnCount();
+  void OnDrawer();
+  void OnDrawerOpen();
   void OnStarted() override;
   void Update() override;
   static ComponentParts Parts();

@@ -54,8 +54,16 @@ void ButtonUIModule::OnSetButtonAction(bool isrelaese, Callback<> action) {
 }
 
 void ButtonUIModule::Lock(std::string toastText) {
+  SetChosen(false);
+  _isrelease = false;
+  action_ = {this, [text = std::move(toastText)] { Global::UIManager()->ShowToast(text); }};
+  OnSetButtonAction(false, {this, &ButtonUIModule::OnClick});
+}
+
+void ButtonUIModule::SetChosen(bool isChosen) {
   FindButton();
-  OnSetButtonAction(false, {this, [text = std::move(toastText)] { Global::UIManager()->ShowToast(text); }});
+  SetToggle(_toggle, isChosen);
+  if (_button) _button->on = isChosen;
 }
 
 void ButtonUIModule::BindFirst(std::initializer_list<Rule> rules) {

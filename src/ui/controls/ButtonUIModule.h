@@ -30,6 +30,8 @@ class ButtonUIModule : public Component {
 
   // Bears the lock, and a click shows the text.
   void Lock(std::string toastText);
+  // Shows it as the one that was picked of its list, or as one of the others.
+  void SetChosen(bool isChosen);
 
   // Binds the first one whose condition holds: what a button does now. Without any it is locked silently.
   struct Rule {

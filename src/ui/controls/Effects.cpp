@@ -1,5 +1,6 @@
 #include "ui/controls/Effects.h"
 
+#include "engine/graphics/Renderer.h"
 #include "ui/UIExtension.h"
 
 #include <algorithm>
@@ -65,6 +66,24 @@ ComponentParts UIAnimationTrigger::Parts() {
 }
 
 // ---- Blinking
+
+ComponentParts BlinkGlow::Parts() {
+  static constexpr Member fields[] = {MEMBER(BlinkGlow, startColor), MEMBER(BlinkGlow, endColor),
+                                      MEMBER(BlinkGlow, timeoffset)};
+  return {fields, {}};
+}
+
+void BlinkGlow::Update() {
+  elapsedTime_ += Time().delta;
+  SetGlowColor();
+}
+
+void BlinkGlow::SetGlowColor() {
+  const Ref<Renderer> renderer = Host()->Get<Renderer>();
+  if (!renderer) return;
+  const float share = std::sin(elapsedTime_ * std::numbers::pi_v<float> + timeoffset) / 2 + 0.5f;
+  renderer->values.SetColor("_GlowColor", Lerp(startColor, endColor, share));
+}
 
 ComponentParts BlinkingImageWidget::Parts() {
   static constexpr Member fields[] = {MEMBER(BlinkingImageWidget, blinkingCycleTime)};

@@ -34,6 +34,21 @@ class UIAnimationTrigger : public Component {
   Callback<const std::string&> action_;
 };
 
+// Lets the model beside it glow from one colour to the other and back, every two seconds.
+class BlinkGlow : public Component {
+ public:
+  Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};  // white is no glow
+  float timeoffset = 0;                                // of the turn of 2 pi
+
+  void SetGlowColor();
+  void OnStarted() override { SetGlowColor(); }
+  void Update() override;
+  static ComponentParts Parts();
+
+ private:
+  float elapsedTime_ = 0;
+};
+
 // A picture that blinks for a while: an alarm.
 class BlinkingImageWidget : public Widget {
  public:

@@ -34,7 +34,8 @@ void UISound::OnEnabled() {
 
 void UISound::OnStarted() {
   if (IsPlayAwake || Host()->Get<Toggle>()) return;
-  Host()->GetOrAdd<Button>()->onClick.Add({this, &UISound::PlaySound});
+  if (const Ref<Button> button = Host()->Get<Button>()) return button->onClick.Add({this, &UISound::PlaySound});
+  Host()->Add<Button>()->onPress.Add({this, &UISound::PlaySound});
 }
 
 void UISound::PlaySound() { PlayUISound(audioClip, Host()->Name()); }

@@ -1,5 +1,7 @@
 #include "ui/lists/DynamicListGrid.h"
 
+#include "engine/widgets/Toggle.h"
+
 Ref<DynamicListGrid> DynamicListElement::ParentDynamicListGrid() const { return Host()->GetAbove<DynamicListGrid>(); }
 
 void DynamicListGrid::SetContents(int ContentsCount) {
@@ -9,11 +11,16 @@ void DynamicListGrid::SetContents(int ContentsCount) {
     element->SeqNumber = index;
     OnAddItem(element, index);
   });
-  ScrollTo(Host()->Get<Box>()->scroll.y);  // a shorter list may end above that place
+  ScrollTo(Scrolled());  // a shorter list may end above that place
 }
 
 void DynamicListGrid::AddContents(int ContentsCount) {
   if (ContentsCount > 0) Extend(Count() + ContentsCount);
+}
+
+void DynamicListGrid::OnCreated() {
+  LongList::OnCreated();
+  if (const Ref<ToggleGroup> group = Host()->Get<ToggleGroup>()) group->allowSwitchOff = true;
 }
 
 void DynamicListGrid::MoveToGrid(int seq) { ScrollTo(PlaceOf(seq)); }

@@ -1,5 +1,9 @@
 #pragma once
-#include "engine/widgets/Box.h"
+#include "base/Value.h"
+#include "engine/widgets/LongList.h"
+
+#include <span>
+#include <string_view>
 
 class DynamicListGrid;
 
@@ -25,11 +29,15 @@ class DynamicListGrid : public LongList {
   void ClearGrid() { SetContents(0); }
   void ResetPosition() { ScrollTo(0); }
   void MoveToGrid(int seq);  // with this entry's row at the top
-  int Count() const { return LongList::Count(); }
+
+  // The chosen entry may leave the picture: then none of its toggles is on.
+  void OnCreated() override;
 
   virtual void OnAddItem(const Ref<DynamicListElement>& element, int index) { fill(element, index); }
 
-  // For a list without a class of its own: who fills its elements, and who hears of the one that was chosen.
+  // For a list without a class of its own: who fills its elements, and who hears of the one that was chosen and of what
+  // else they have to say.
   Callback<const Ref<DynamicListElement>&, int> fill;
   Callback<int> select;
+  Callback<std::string_view, std::span<const Value>> message;
 };

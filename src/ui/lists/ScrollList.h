@@ -3,6 +3,7 @@
 #include "ui/UIManager.h"
 #include "ui/controls/UIModule.h"
 #include "ui/lists/DynamicListGrid.h"
+#include "ui/lists/UIModuleAction.h"
 
 #include <memory>
 
@@ -13,13 +14,16 @@ class BaseScrollItem : public DynamicListElement {
   virtual void SetInfo(const Value& /*data*/) {}
   // Tells the list that the player has chosen it.
   void Select();
-  Callback<int> selected;  // who hears of it, where that isn't the long list above
+  // Calls an action of the list's panel by its name.
+  void OnMessageCallback(std::string_view key, std::initializer_list<Value> args = {});
+
+  Callback<int> selected;  // who hears of the choice, where that isn't the long list above
 };
 
-// A panel with a long list: it goes down, up or to the right, or has several columns, as its layout says. It keeps a
+// A panel with a long list, which goes down, up or to the right, or has several columns, as its layout says. It keeps a
 // copy of the entries.
 //
-//   RegisterComponent...; member `HuntList list_;` with class HuntList : BaseScrollUIModule<MonsterHunt>
+//   class HuntList : public BaseScrollUIModule<MonsterHunt> {...};      a member of the screen: HuntList list_;
 template <class T>
 class BaseScrollUIModule : public SimpleUIModule {
  public:
@@ -39,14 +43,13 @@ class BaseScrollUIModule : public SimpleUIModule {
     if (scrollRect) scrollRect->ClearGrid();
     SimpleUIModule::OnExitModule();
   }
-  void OnMovePosition(int index) {
-    if (scrollRect) scrollRect->MoveToGrid(index);
-  }
   const std::vector<T>& List() const { return list_; }
 
  protected:
   virtual void OnSetInfoEvent(const T& /*value*/) {}  // an element shows it now
   virtual void OnSelectEvent(const T& /*value*/) {}   // the player has chosen it
+
+  UIModuleAction moduleAction_;
 
  private:
   void Fill() {
@@ -56,10 +59,24 @@ class BaseScrollUIModule : public SimpleUIModule {
                           OnSetInfoEvent(entry);
                         }};
     scrollRect->select = {scrollRect, [this](int index) { OnSelectEvent(list_[static_cast<std::size_t>(index)]); }};
+    scrollRect->message = {scrollRect, [this](std::string_view key, std::span<const Value> args) {
+                             moduleAction_.MessageCallback(key, args);
+                           }};
     scrollRect->SetContents(static_cast<int>(list_.size()));
   }
 
   std::vector<T> list_;
+};
+
+// The same for a layout with several columns.
+template <class T>
+class BaseMultiScrollUIModule : public BaseScrollUIModule<T> {
+ public:
+  // Goes on until this entry's row would come next.
+  void OnMovePosition(int index) {
+    const Ref<DynamicListGrid>& list = this->scrollRect;
+    if (list) list->ScrollTo(list->PlaceOf(index) - list->ViewLength());
+  }
 };
 
 // A panel with a short list, of which every entry has its element.

@@ -1,6 +1,9 @@
+#include "engine/EngineTypes.h"
 #include "engine/World.h"
+#include "engine/animation/Animator.h"
 #include "engine/widgets/Layouts.h"
 #include "engine/widgets/Letters.h"
+#include "engine/widgets/LongList.h"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +26,7 @@ namespace {
 class LayoutTest : public testing::Test {
  protected:
   LayoutTest() {
-    RegisterLayoutWidgets();
+    RegisterEngineTypes();
     RegisterComponent<SampleWindow>();
     world.files.contentFolder = content;
     canvas = SceneObject::Create("Canvas");
@@ -83,11 +86,75 @@ TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
     shown.insert(index);
     SetText(element->Get<Text>(), std::to_string(index));
   });
-  EXPECT_EQ(list->ContentHeight(), 1000 * 30 - 10);
+  EXPECT_EQ(list->ContentSize().y, 1000 * 30 - 10);
   EXPECT_LE(list->made, 11);
   list->ScrollTo(1e6f);
   EXPECT_TRUE(shown.contains(999));
   EXPECT_LE(list->made, 12);
+}
+
+TEST_F(LayoutTest, LongListsGoWhereTheirLayoutSays) {
+  const auto open = [this](const std::string& kind) {
+    layouts.Add("SampleWindow",
+                fmt::format("SampleWindow: stack 400x300\n  \"l\": {}\n    text 90x40 \"...\"\n", kind));
+    return layouts.Open("SampleWindow", canvas)->GetBelow<LongList>();
+  };
+  const auto places = [](const Ref<LongList>& list) {  // of what is seen
+    std::map<int, std::pair<float, float>> found;
+    for (const Ref<SceneObject>& row : list->Host()->Children()) {
+      const Ref<Box> box = row->Get<Box>();
+      const glm::vec2 place = box->Position() - list->Host()->Get<Box>()->scroll;
+      if (row->IsActiveSelf()) found[std::stoi(row->Get<Text>()->text)] = {place.x, place.y};
+    }
+    return found;
+  };
+  const auto fill = [](const Ref<SceneObject>& row, int index) { SetText(row->Get<Text>(), std::to_string(index)); };
+
+  const Ref<LongList> across = open("row scroll repeat gap=10 fill");
+  across->SetContents(100, fill);
+  across->ScrollTo(across->PlaceOf(50));
+  EXPECT_EQ(places(across).begin()->first, 50);
+  EXPECT_EQ(places(across).at(52).first, 200);
+
+  const Ref<LongList> up = open("list upward fill");
+  up->SetContents(3, fill);
+  EXPECT_EQ(places(up).at(0).second, 260);  // its beginning lies below
+  EXPECT_EQ(places(up).at(2).second, 160);
+  up->SetContents(100, fill);
+  up->ScrollTo(200);
+  EXPECT_EQ(places(up).at(4).second, 260);
+  up->Extend(200);  // what is seen stays
+  EXPECT_EQ(places(up).at(4).second, 260);
+}
+
+TEST_F(LayoutTest, AWidgetsAnimatorPlaysWhatItsLineSays) {
+  layouts.Add("SampleWindow", R"(SampleWindow: stack 400x300
+  "panel": stack 400x300 left states="Closed right, Open here .2 OnRemoveSelf, Close right .2"
+  "menu": stack 100x50 left states="!isopen left .1, isopen here .1"
+)");
+  const Ref<SceneObject> screen = Instantiate(layouts.Open("SampleWindow", canvas), canvas);  // copies do it too
+  const Ref<SceneObject> panel = screen->FindBelow("panel"), menu = screen->FindBelow("menu");
+  const auto run = [this](int frames) {
+    for (int i = 0; i < frames; ++i) world.RunFrame(0.05);
+  };
+  const auto offset = [](const Ref<SceneObject>& object) { return object->Get<Box>()->offset.x; };
+  run(2);
+  EXPECT_EQ(offset(panel), 1280 - panel->Get<Box>()->ScreenPosition().x + offset(panel));
+  EXPECT_LT(offset(menu), 0);
+  panel->Get<Animator>()->SetTrigger(NameHash("Open"));
+  menu->Get<Animator>()->SetBool(NameHash("isopen"), true);
+  run(3);
+  EXPECT_EQ(screen->Get<SampleWindow>()->closed, 0);
+  EXPECT_GT(offset(panel), 0);
+  run(4);
+  EXPECT_EQ(screen->Get<SampleWindow>()->closed, 1);
+  EXPECT_EQ(offset(panel), 0);
+  EXPECT_EQ(offset(menu), 0);
+  panel->Get<Animator>()->SetTrigger(NameHash("Close"));
+  menu->Get<Animator>()->SetBool(NameHash("isopen"), false);
+  run(7);
+  EXPECT_GT(offset(panel), 0);
+  EXPECT_LT(offset(menu), 0);
 }
 
 TEST_F(LayoutTest, MistakesNameFileLineAndWord) {

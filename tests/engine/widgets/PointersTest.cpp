@@ -1,6 +1,8 @@
 #include "engine/EngineTypes.h"
 #include "engine/World.h"
+#include "engine/graphics/Camera.h"
 #include "engine/widgets/InputField.h"
+#include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/Toggle.h"
@@ -126,6 +128,102 @@ TEST_F(PointersTest, AListFollowsTheFingerAndItsButtonsAreLeftAlone) {
   EXPECT_EQ(clicks, 1);
   view->SetFraction({0, 1});
   EXPECT_EQ(view->Position().y, 700);
+}
+
+TEST_F(PointersTest, AListMayBeFilledAnewWhileItScrolls) {
+  const Ref<SceneObject> object = SceneObject::CreateOutside("List");
+  Ui::Look& look = object->Add<Box>()->look;
+  look.flow = Ui::Flow::Column;
+  look.width.units = 200, look.height.units = 300, look.scroll = true;
+  look.x = look.y = Ui::Place::Start;
+  object->Add<ScrollView>();
+  const Ref<LongList> list = object->Add<LongList>();
+  list->make = [](const Ref<SceneObject>& parent) {
+    const Ref<SceneObject> row = SceneObject::Create("Row", parent);
+    row->Add<Box>()->look.height.units = 50;
+    return row;
+  };
+  world.Enter({{object}}, canvas);
+  std::set<int> shown;
+  const auto fill = [&](const Ref<SceneObject>&, int index) { shown.insert(index); };
+  list->SetContents(1000, fill);
+  object->Get<ScrollView>()->onValueChanged.Add({list, [&](Vector2) {
+                                                   shown.clear();
+                                                   list->SetContents(20, fill);  // news has come in
+                                                 }});
+  Do(Phase::Down, 100, 250), Do(Phase::Moved, 100, 150);
+  EXPECT_EQ(shown, (std::set{2, 3, 4, 5, 6, 7, 8}));
+  Do(Phase::Up, 100, 150);
+  for (int i = 0; i < 200; ++i) world.RunFrame(0.02);
+  EXPECT_LE(object->Get<ScrollView>()->Position().y, 700);
+}
+
+TEST_F(PointersTest, ARowWithinAListLeavesTheOtherWayToIt) {
+  const auto make = [this](Ui::Flow flow, float width, float height, const Ref<SceneObject>& parent) {
+    const Ref<ScrollView> view = Make<ScrollView>(0, 0, width, height, parent);
+    Ui::Look& look = view->Host()->Get<Box>()->look;
+    look.flow = flow, look.scroll = true;
+    view->horizontal = flow == Ui::Flow::Row, view->vertical = !view->horizontal;
+    return view;
+  };
+  const Ref<ScrollView> list = make(Ui::Flow::Column, 300, 300, canvas);
+  const Ref<ScrollView> row = make(Ui::Flow::Row, 300, 100, list->Host());
+  for (int i = 0; i < 6; ++i) Make<Image>(0, 0, 100, 100, row->Host());
+  for (int i = 0; i < 6; ++i) Make<Image>(0, 0, 100, 100, list->Host());
+  row->inertia = false;
+  Do(Phase::Down, 150, 50), Do(Phase::Moved, 100, 45);
+  EXPECT_EQ(row->Position().x, 50);
+  EXPECT_EQ(list->Position().y, 0);
+  Do(Phase::Up, 100, 45);
+  row->SetPosition({50, 0});
+  Do(Phase::Down, 150, 80), Do(Phase::Moved, 145, 30);
+  EXPECT_EQ(row->Position().x, 50);
+  EXPECT_EQ(list->Position().y, 50);
+}
+
+TEST_F(PointersTest, WidgetsFitATurnedScreen) {
+  const Ref<Slider> slider = Make<Slider>(0, 0, 0, 20);
+  slider->Host()->Get<Box>()->look.x = Ui::Place::Fill;
+  slider->Set(1);
+  const auto end = [&] {
+    const Ref<Box> knob = slider->knob->Get<Box>();
+    return knob->ScreenPosition().x + knob->Size().x;
+  };
+  world.RunFrame(0.02);
+  EXPECT_EQ(end(), 1280);
+  world.thisDevice.screenWidth = 1600;
+  world.RunFrame(0.02);
+  EXPECT_EQ(end(), 1600);
+}
+
+// A second finger of the same number: the system never told of the first one's end.
+TEST_F(PointersTest, WhatWasPressedIsAlwaysReleased) {
+  const Ref<Button> stick = Make<Button>(0, 0, 100, 100);
+  int presses = 0, releases = 0;
+  stick->onPress.Add({stick, [&] { ++presses; }});
+  stick->onRelease.Add({stick, [&] { ++releases; }});
+  Do(Phase::Down, 50, 50), Do(Phase::Down, 50, 50);
+  EXPECT_EQ(presses, 2);
+  EXPECT_EQ(releases, 1);
+}
+
+TEST_F(PointersTest, ACanvasThroughACameraHasItsPartOfTheScreen) {
+  const Ref<Camera> camera = SceneObject::Create("Camera")->Add<Camera>();
+  camera->viewport = {0.5f, 0, 0.5f, 1};
+  const Ref<SceneObject> seen = SceneObject::Create("Seen");
+  const Ref<Canvas> surface = seen->Add<Canvas>();
+  surface->renderMode = CanvasMode::ThroughCamera;
+  surface->worldCamera = camera;
+  seen->Add<Box>();
+  const Ref<Button> button = Make<Button>(0, 0, 100, 100, seen);
+  EXPECT_EQ(button->Host()->Get<Box>()->ScreenPosition(), glm::vec2(640, 0));
+  int clicks = 0;
+  button->onClick.Add({button, [&] { ++clicks; }});
+  Tap(50, 50), Tap(690, 50);
+  EXPECT_EQ(clicks, 1);
+  SetEnabled(camera, false);
+  Tap(690, 50);
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(PointersTest, RealChangesAreReportedOnce) {

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/AudioListener.h"
+
+// The one object with the tag "ClearCamera": it outlives scenes, and listens wherever no battle's camera does.
+class QHFrameBufferClear : public Component {
+ public:
+  void OnCreated() override;
+  void Update() override;
+
+ private:
+  Ref<AudioListener> listener_;
+};

@@ -1,0 +1,25 @@
+#include "engine/graphics/Sky.h"
+
+#include "engine/World.h"
+
+namespace Engine {
+
+static constexpr const char* kOwnSky = "Sky of the scene";
+
+Ref<Material> SkyMaterial() {
+  const Ref<Material>& own = World::Current().builtInMaterials[kOwnSky];
+  return own ? own : BuiltInMaterial("Sky");
+}
+
+void SetSkyMaterial(const Ref<Material>& sky) { World::Current().builtInMaterials[kOwnSky] = sky; }
+
+void SetKeyword(std::string_view keyword, bool on) {
+  std::set<std::string, std::less<>>& keywords = RenderState().keywords;
+  if (on) {
+    keywords.emplace(keyword);
+  } else if (const auto found = keywords.find(keyword); found != keywords.end()) {
+    keywords.erase(found);
+  }
+}
+
+}  // namespace Engine

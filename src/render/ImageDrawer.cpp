@@ -1,0 +1,68 @@
+#include "render/ImageDrawer.h"
+
+namespace Render {
+
+void ImageDrawer::BeginFrame() {
+  std::erase_if(kept_, [](Kept& kept) {
+    if (!kept.isUsed) kept.target.Delete();
+    return !std::exchange(kept.isUsed, false);
+  });
+}
+
+const Target& ImageDrawer::Take(int width, int height, bool hasDepth) {
+  for (Kept& kept : kept_) {
+    const Target& target = kept.target;
+    if (kept.isUsed || target.width != width || target.height != height || (target.depth != 0) != hasDepth) continue;
+    kept.isUsed = true;
+    return target;
+  }
+  return kept_.emplace_back(renderer_.MakeTarget(width, height, hasDepth), true).target;
+}
+
+void ImageDrawer::Begin(int width, int height) {
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before_);
+  source_ = &Take(width, height, true);
+  glBindFramebuffer(GL_FRAMEBUFFER, source_->frame);
+  glColorMask(true, true, true, true);
+  renderer_.BeginCamera(0, 0, width, height);
+}
+
+void ImageDrawer::Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>& effects, const Convert& convert,
+                       const DrawCamera& drawCamera) {
+  for (std::size_t i = 0; i < effects.size(); ++i) {
+    const bool isLast = i + 1 == effects.size();
+    Engine::ImagePasses image(source_->width, source_->height);
+    effects[i]->OnRenderImage(image);
+    std::vector<const Target*> targets{source_, isLast ? nullptr : &Take(image.Width(), image.Height(), true)};
+    for (std::size_t k = targets.size(); k < image.pictures.size(); ++k) {
+      targets.push_back(&Take(image.pictures[k].width, image.pictures[k].height, false));
+    }
+    for (const Engine::ImagePasses::Step& step : image.steps) {
+      const Target* to = targets.at(static_cast<std::size_t>(step.to));
+      const Target& from = *targets.at(static_cast<std::size_t>(step.from));
+      glBindFramebuffer(GL_FRAMEBUFFER, to ? to->frame : static_cast<GLuint>(before_));
+      glColorMask(true, true, true, to != nullptr);
+      if (step.camera) {
+        drawCamera(*step.camera);
+        continue;
+      }
+      if (to) {
+        renderer_.BeginCamera(0, 0, to->width, to->height);
+      } else {
+        renderer_.BeginCamera(x, y, image.Width(), image.Height());
+      }
+      Values own;
+      own.Set("mainTexture", from.picture);
+      if (step.blurred >= 0) own.Set("_BlurTex", targets.at(static_cast<std::size_t>(step.blurred))->picture);
+      own.Set("taps",
+              glm::vec4(step.taps / static_cast<float>(from.width), step.taps / static_cast<float>(from.height), 0, 0));
+      const Draw draw{&screen_, &convert(step.material), &own};
+      renderer_.DrawScene({}, {&draw, 1});
+    }
+    source_ = targets[Engine::ImagePasses::kDestination];
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(before_));
+  glColorMask(true, true, true, false);
+}
+
+}  // namespace Render

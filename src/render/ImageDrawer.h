@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/graphics/ImageEffect.h"
+#include "render/Renderer.h"
+
+#include <deque>
+#include <functional>
+
+namespace Render {
+
+// Leads a camera's picture through its image effects. The pictures between are kept for the next frame.
+class ImageDrawer {
+ public:
+  using Convert = std::function<const Material&(const Ref<Engine::Material>&)>;
+  using DrawCamera = std::function<void(const Engine::Camera&)>;
+
+  ImageDrawer(Renderer& renderer, const Mesh& screen) : renderer_(renderer), screen_(screen) {}
+  void BeginFrame();
+  // All that is drawn until `Show` goes into a picture of that size.
+  void Begin(int width, int height);
+  // Leaves the result at that place of the screen.
+  void Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>& effects, const Convert& convert,
+            const DrawCamera& drawCamera);
+
+ private:
+  struct Kept {
+    Target target;
+    bool isUsed = false;
+  };
+  const Target& Take(int width, int height, bool hasDepth);
+
+  Renderer& renderer_;
+  const Mesh& screen_;
+  std::deque<Kept> kept_;
+  const Target* source_ = nullptr;
+  GLint before_ = 0;  // where it was drawn before; not 0 on every phone
+};
+
+}  // namespace Render

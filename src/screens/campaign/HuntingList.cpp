@@ -1,0 +1,42 @@
+#include "screens/campaign/HuntingList.h"
+
+#include "battle/stats/CombatPower.h"
+
+ComponentParts HuntingListItemWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(HuntingListItemWidget, _item)};
+  return {fields, {}};
+}
+
+void HuntingListItemWidget::SetInfo(const Stage& stage, int partyPower, Callback<const Stage&> action) {
+  if (_item) _item->Set(SeqNumber + 1, stage, partyPower, std::move(action));
+}
+
+void HuntingListItemWidget::OnClick() {
+  if (_item) _item->OnSelect();
+}
+
+void HuntingListItemWidget::OnDisSelect() {
+  if (_item) _item->Mark(false);
+}
+
+void HuntingList::Set(std::vector<Stage> stages, Callback<const Stage&> action, int focusingIndex, bool autoSelecting) {
+  stages_ = std::move(stages);
+  action_ = std::move(action);
+  focusingIndex_ = focusingIndex;
+  autoSelecting_ = autoSelecting;
+  partyPower_ = DataExtension::GetPartyCombatPower();
+  ResetPosition();
+  SetContents(static_cast<int>(stages_.size()));
+  if (focusingIndex >= 0) MoveToGrid(focusingIndex);
+}
+
+void HuntingList::OnAddItem(const Ref<DynamicListElement>& element, int index) {
+  const auto item = CastTo<HuntingListItemWidget>(element);
+  if (!item) return;
+  item->SetInfo(stages_[static_cast<std::size_t>(index)], partyPower_, action_);
+  if (index == focusingIndex_ && std::exchange(autoSelecting_, false)) item->OnClick();
+}
+
+void HuntingList::OnDisSelect() {
+  for (const auto& item : Host()->GetAllBelow<HuntingListItemWidget>()) item->OnDisSelect();
+}

@@ -1,0 +1,122 @@
+#include "screens/dungeons/DungeonPage.h"
+
+#include "core/Global.h"
+#include "player/ContentsManager.h"
+#include "player/NotificationManager.h"
+#include "protocol/ContentTypes.h"
+#include "screens/dungeons/DungeonNpc.h"
+#include "tables/PageFlowTable.h"
+#include "ui/DailyEntries.h"
+#include "ui/NpcConversationWidget.h"
+#include "ui/UIExtension.h"
+
+namespace {
+
+struct Content {
+  DungeonContents contents;
+  Ref<DungeonContentsButtonUI> DungeonPage::* button;
+  Ref<Widget> DungeonPage::* panel;
+  int contentsManagerIndex, pageFlowIndex;  // what locks it, and what the guard says of it
+  std::string_view entries;
+  GameSlice::eContentType type;
+};
+
+using enum GameSlice::eContentType;
+constexpr Content kContents[] = {
+    {DungeonContents::MineAttack, &DungeonPage::_mineAttack_ButtonUIModule, &DungeonPage::_mineAttack, 1007, 120008,
+     "MineRaid_EntryCount", CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON},
+    {DungeonContents::Daily, &DungeonPage::_daily_ButtonUIModule, &DungeonPage::_dailyDungeon, 1006, 121008,
+     "DailyDungeon_EntryCount", CONTENT_MONSTER_ASSAULT_DAILY_DUNGEON},
+    {DungeonContents::LowRaid, &DungeonPage::_lowRaid_ButtonUIModule, &DungeonPage::_lowRaid, 1008, 150010,
+     "MonsterDen_EntryCount", CONTENT_MONSTER_ASSAULT_DEN}};
+
+constexpr int kEntryPageFlow = 113007;
+
+}  // namespace
+
+ComponentParts DungeonContentsButtonUI::Parts() {
+  static constexpr Member fields[] = {MEMBER(DungeonContentsButtonUI, _limitText)};
+  return {fields, {}};
+}
+
+void DungeonContentsButtonUI::Set(int entrycount, Callback<> action) {
+  SetText(_limitText, StringUtil::Format(entrycount > 0 ? "{0:n0}" : "<color=red>{0:n0}</color>", entrycount));
+  SetButtonAction(true, std::move(action));
+}
+
+ComponentParts DungeonPage::Parts() {
+  static constexpr Member fields[] = {MEMBER(DungeonPage, _mineAttack_ButtonUIModule),
+                                      MEMBER(DungeonPage, _daily_ButtonUIModule),
+                                      MEMBER(DungeonPage, _lowRaid_ButtonUIModule),
+                                      MEMBER(DungeonPage, _mineAttack),
+                                      MEMBER(DungeonPage, _dailyDungeon),
+                                      MEMBER(DungeonPage, _lowRaid),
+                                      MEMBER(DungeonPage, _detailViewerButton),
+                                      MEMBER(DungeonPage, _npcSlotTransform),
+                                      MEMBER(DungeonPage, _npcConversationWidget)};
+  return {fields, {}};
+}
+
+void DungeonPage::Init() {
+  for (const Content& content : kContents) {
+    if (const Ref<Widget> panel = this->*content.panel) panel->FinalizeWidget();
+  }
+}
+
+void DungeonPage::SetButtons() {
+  constexpr int kNotOpenYet = 160263;
+  for (const Content& content : kContents) {
+    const Ref<DungeonContentsButtonUI> button = this->*content.button;
+    if (!button) continue;
+    button->Set(DailyEntries::Get(content.entries, content.type).left,
+                {this, [this, contents = content.contents] { OnContents(contents); }});
+    if (!(this->*content.panel)) button->Lock(UIExtension::TextExtension::GetText(kNotOpenYet));
+  }
+}
+
+Task DungeonPage::OnEnterPage(Value dungeonData) {
+  Init();
+  if (const auto* const data = dungeonData.Get<DungeonData>()) dungeonContents_ = data->GetDungeonContents();
+  SetButtons();
+  SetConversation(kEntryPageFlow);
+  for (const Content& content : kContents) {
+    const Ref<DungeonContentsButtonUI> button = this->*content.button;
+    const bool isChosen = content.contents == dungeonContents_ && this->*content.panel;
+    if (isChosen && button && ContentsManager::IsOpen(content.contentsManagerIndex)) button->OnClick();
+  }
+  SetActive(_detailViewerButton, false);
+  const auto view = [this](const Ref<SceneObject>& model) {
+    SetActive(_detailViewerButton, model != nullptr);
+    if (_detailViewerButton) _detailViewerButton->Init(model);
+  };
+  co_await npc_.Show(kDungeonNpc, _npcSlotTransform, {this, view});
+  co_await Page::OnEnterPage(dungeonData);
+}
+
+void DungeonPage::OnExitPage() {
+  npc_.Release();
+  Page::OnExitPage();
+}
+
+void DungeonPage::OnContents(DungeonContents contents) {
+  dungeonContents_ = contents;
+  for (const Content& content : kContents) {
+    const bool isChosen = content.contents == contents;
+    const Ref<Widget> panel = this->*content.panel;
+    if (panel && panel->IsActive != isChosen) isChosen ? panel->InitializeWidget() : panel->FinalizeWidget();
+    if (this->*content.button) (this->*content.button)->SetChosen(isChosen);
+    if (isChosen) SetConversation(content.pageFlowIndex);
+  }
+  if (contents == DungeonContents::MineAttack) {
+    Global::NotificationManager()->SaveNewContentsCondition(ContentsConditionsAttrib::new_mineAttack, -1);
+  }
+}
+
+void DungeonPage::SetConversation(int pageFlowIndex) {
+  if (!_npcConversationWidget) return;
+  if (const auto row = TBL::PageFlowTable::PageFlow::Find(pageFlowIndex)) {
+    _npcConversationWidget->SetInit(row->NPCDefaultScriptGroupID);
+  } else {
+    _npcConversationWidget->SetEmptyConverationText();
+  }
+}

@@ -1,0 +1,80 @@
+#include "screens/dungeons/MineAttackStageInfoWidget.h"
+
+#include "battle/level/IngameSetting.h"
+#include "core/Global.h"
+#include "network/MineAttackRequests.h"
+#include "protocol/ContentTypes.h"
+#include "ui/DailyEntries.h"
+#include "ui/UIExtension.h"
+#include "ui/UIManager.h"
+
+using UIExtension::TextExtension;
+
+ComponentParts MineAttackStageInfoWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(MineAttackStageInfoWidget, _titleText),
+                                      MEMBER(MineAttackStageInfoWidget, _rewardTitleText),
+                                      MEMBER(MineAttackStageInfoWidget, _goldCashrewardItemUIModule),
+                                      MEMBER(MineAttackStageInfoWidget, _startButtonUIModule)};
+  return {fields, {}};
+}
+
+void ShowMineReward(const MineFloors::Floor& floor, const MineFloors::Invasion::Handle& invasion,
+                    const Ref<Text>& title, const Ref<RewardItemUIModule>& rewards) {
+  constexpr int kForDrivingOut = 160287, kForClearing = 130226;
+  SetText(title, TextExtension::GetText(invasion ? kForDrivingOut : kForClearing));
+  if (!rewards) return;
+  RewardItemCollection collection;
+  const auto add = [&collection](int gold, int cash, int item, int quantity) {
+    collection.AddRewards({.gold = gold, .cash = cash});
+    if (item > 0) collection.Additem(item, quantity);
+  };
+  if (invasion) {
+    add(invasion->Reward_Gold, invasion->Reward_Cash, invasion->Reward_ID, invasion->Reward_quantity);
+  } else {
+    add(floor.Cleare_Reward_Gold, floor.Cleare_Reward_Cash, floor.Cleare_Reward_ID, floor.Cleare_Reward_quantity);
+  }
+  rewards->SetInfo(collection);
+}
+
+void ShowMineProfit(const MineFloors::Floor& floor, const Ref<RewardItemUIModule>& rewards) {
+  if (!rewards) return;
+  RewardItemCollection profit;
+  profit.Additem(kGoldReward, floor.Profit_reward);
+  rewards->SetInfo(profit);
+}
+
+void MineAttackStageInfoWidget::Set(const MineFloors::Floor::Handle& floor) {
+  floor_ = floor;
+  invasion_ = MineFloors().MonsterOf(*floor);
+  SetText(_titleText, floor->InfiniteDungeon_Title);
+  SetStartButtonUIModule();
+  ShowMineProfit(*floor, _goldCashrewardItemUIModule);
+  ShowMineReward(*floor, invasion_, _rewardTitleText, _rewardItemUIModule);
+  SetMonsterInfoUI(std::array{invasion_ ? invasion_->MainMonster : floor->MainMonster});
+  RegRefreshAction({this, [this] { Set(floor_); }});
+}
+
+void MineAttackStageInfoWidget::SetStartButtonUIModule() {
+  constexpr int kNoneLeft = 11000189;
+  if (!_startButtonUIModule) return;
+  const DailyEntries entries =
+      DailyEntries::Get("MineRaid_EntryCount", GameSlice::eContentType::CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON);
+  if (entries.left < 1) return _startButtonUIModule->Lock(TextExtension::GetMessageText(kNoneLeft));
+  _startButtonUIModule->SetButtonAction(true, {this, &MineAttackStageInfoWidget::StartIngame});
+}
+
+void MineAttackStageInfoWidget::StartIngame() {
+  if (!floor_) return;
+  const auto begin = [isInvasion = invasion_ != nullptr](int id, bool isStarted) {
+    const auto floor = MineFloors::Floor::Find(id);
+    if (!isStarted || !floor) return;
+    BattleDescription battle;
+    battle.IngameBattleType = IngameBattleType::InfinityDungeon;
+    battle.tbl_InfiniteDungeon = floor;
+    battle.IsInvasion = isInvasion;
+    battle.WaveGroupID = floor->WaveGroupID;  // also of an invaded one
+    StartBattle(battle, floor->Area_ID);
+  };
+  Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor_->InfiniteDungeon_ID, invasion_ != nullptr,
+                                                               {this, begin}, Global::UIManager()->ShowFailure());
+}

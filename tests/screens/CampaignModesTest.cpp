@@ -1,0 +1,78 @@
+#include "battle/level/IngameSetting.h"
+#include "network/BattleResultData.h"
+#include "protocol/Companions.h"
+#include "protocol/Matches.h"
+#include "protocol/Player.h"
+#include "protocol/Stages.h"
+#include "screens/campaign/CampaignExplorationWidget.h"
+#include "screens/campaign/CampaignRankWidget.h"
+#include "screens/campaign/CampaignRequestWidget.h"
+#include "screens/campaign/ExpeditionPartySettingWidget.h"
+#include "tests/screens/PlayedScreenTest.h"
+
+namespace {
+
+class CampaignModesTest : public PlayedScreenTest {
+ protected:
+  void Enter(const CampaignData& data) {
+    Pages().TransitionWithData("CampaignPage", data);
+    Settle();
+    WaitForServer();
+    for (int frame = 0; frame < 30; ++frame) world.RunFrame(0.02);  // the overlay fades
+  }
+};
+
+TEST_F(CampaignModesTest, CompanionsExploreAndAreCalledBack) {
+  Enter({HuntType::Exploration, CampaignData::kNone, 1});
+  const auto section = OnPage<CampaignExplorationWidget>();
+  ASSERT_TRUE(section && section->IsOpen());
+  const auto panel = section->_campaignExplorationSettingWidget;
+  Tap(panel->_explorationStartButtonUIModule);
+  EXPECT_EQ(Toast(), "Choose at least one companion.");
+
+  Tap(panel->_partyEditButtonUIModule);
+  Settle(30);
+  const auto editor = Pages().GetWidget<ExpeditionPartySettingWidget>("Widgets/ExpeditionPartySettingWidget");
+  ASSERT_TRUE(editor);
+  Tap(editor->_autoSelectButtonUIModule);
+  Tap(editor->_selectCompleteButtonUIModule);
+  Settle(30);
+  TapAndWait(panel->_explorationStartButtonUIModule);
+  ASSERT_EQ(State().m_t_companion_local_mission_List.size(), 1u);
+  EXPECT_EQ(State().m_t_companion_local_mission_List[0]->selected_character_ids.size(), 2u);
+  EXPECT_FALSE(panel->_explorationStartButtonUIModule->Host()->IsActiveSelf());
+
+  const std::int64_t cash = State().m_t_player->cash + State().m_t_player->bonus_cash;
+  TapAndWait(panel->_explorationSummonButtonUIModule);
+  EXPECT_EQ(State().m_t_player->cash + State().m_t_player->bonus_cash, cash - 6);  // for half an hour
+  EXPECT_TRUE(State().m_t_companion_local_mission_List.empty());
+  EXPECT_TRUE(Pages().IsOpen("Widgets/RewardCompleteWidget"));
+}
+
+TEST_F(CampaignModesTest, TheRankingKnowsThePlayer) {
+  Enter({HuntType::Rank});
+  Settle(30);
+  const auto ranking = Pages().GetWidget<CampaignRankWidget>("Widgets/CampaignRankWidget");
+  ASSERT_TRUE(ranking);
+  EXPECT_EQ(ranking->_myRatingText->text.substr(0, 5), "Rank ");
+  EXPECT_GT(ranking->_rankListUI->Count(), 10);
+  Tap(ranking->ButtonList[0]._buttonUIModule);
+  Settle(30);
+  EXPECT_TRUE(Pages().IsOpen("Widgets/CampaignRankRewardWidget"));
+}
+
+TEST_F(CampaignModesTest, FiguresOfTheRankingAndOfExplorations) {
+  constexpr std::pair<float, const char*> rates[] = {{0.04f, "0.1"}, {0.1f, "0.1"},  {2, "2"},
+                                                     {2.05f, "2"},   {3.47f, "3.4"}, {15.97f, "15.9"}};
+  for (const auto& [rate, text] : rates) EXPECT_EQ(ChangeRatingRateToString(rate), text);
+
+  const DateTime monday(2026, 12, 21, 20, 0), wednesday(2026, 12, 23, 20, 0);
+  EXPECT_EQ(LastCheckTime(121030, monday), DateTime(2026, 12, 21, 10, 30));
+  EXPECT_EQ(LastCheckTime(121030, wednesday), DateTime(2026, 12, 19, 10, 30));
+  EXPECT_EQ(LastCheckTime(121099, monday), std::nullopt);
+
+  constexpr std::pair<int, int> prices[] = {{30, 0}, {31, 1}, {90, 2}, {150, 2}};  // seconds, cash: halves to even
+  for (const auto& [left, price] : prices) EXPECT_EQ(PriceOfReturn(TimeSpan::Seconds(left), 60, 1), price) << left;
+}
+
+}  // namespace

@@ -1,0 +1,110 @@
+#include "battle/level/IngameSetting.h"
+#include "network/BattleResultData.h"
+#include "player/ContentsManager.h"
+#include "protocol/Matches.h"
+#include "protocol/Player.h"
+#include "protocol/Stages.h"
+#include "screens/dungeons/DailyDungeon.h"
+#include "screens/dungeons/DungeonPage.h"
+#include "screens/dungeons/ElementResultPage.h"
+#include "screens/dungeons/MineAttack.h"
+#include "screens/dungeons/MineAttackResultPage.h"
+#include "tests/screens/PlayedScreenTest.h"
+
+namespace {
+
+class DungeonsTest : public PlayedScreenTest {
+ protected:
+  void Enter(DungeonContents contents) {
+    Pages().TransitionWithData("DungeonPage", DungeonData(contents));
+    Settle();
+    WaitForServer();
+    for (int frame = 0; frame < 30; ++frame) world.RunFrame(0.02);  // the overlay fades
+  }
+  // What the battle's page does at its end.
+  std::shared_ptr<BattleResultData> Win() {
+    const auto result = std::make_shared<BattleResultData>();
+    result->tbl_DailyDungeon = CurrentIngameSetting().tbl_DailyDungeon;
+    result->tbl_InfiniteDungeon = CurrentIngameSetting().tbl_InfiniteDungeon;
+    result->infinity_isInvasion = CurrentIngameSetting().IsInvasion;
+    result->before_GameTables = Rpc::DeepCopy(State());
+    return result;
+  }
+};
+
+TEST_F(DungeonsTest, ADailyDungeonIsChosenWonAndEnteredAgain) {
+  Enter(DungeonContents::Daily);
+  const auto page = CastTo<DungeonPage>(Pages().CurrentPage());
+  ASSERT_TRUE(page);
+  EXPECT_EQ(page->_daily_ButtonUIModule->_limitText->text, "3");
+  const auto daily = OnPage<DailyDungeon>();
+  const auto entry = daily->DailyDungeonElement->Host()->Parent()->GetBelow<DailyDungeonElement>();
+  Tap(entry->_buttonUIModule);
+  ASSERT_TRUE(daily->IsOpen());
+  Pages().OnBackButtonAction();
+  EXPECT_FALSE(daily->IsOpen());
+  Tap(entry->_buttonUIModule);
+  TapAndWait(daily->_dailyStageInfoWidget->_startButtonUIModule);
+  const IngameSetting& battle = CurrentIngameSetting();
+  EXPECT_EQ(battle.IngameBattleType, IngameBattleType::DailyDungeon);
+  ASSERT_TRUE(battle.tbl_DailyDungeon);
+  EXPECT_EQ(battles, 1);
+
+  const auto result = Win();
+  const std::int64_t gold = State().m_t_player->gold;
+  Global::NetworkManager()->RequestMonsterAssaultDailyEndDungeon(battle.tbl_DailyDungeon->DailyDungeon_ID,
+                                                                 GameSlice::eGameResult::GameResult_Win, {}, {});
+  WaitForServer();
+  EXPECT_EQ(State().m_t_player->gold, gold + battle.tbl_DailyDungeon->DailyReward_Gold);
+  Pages().TransitionWithData("ElementResultPage", result);
+  Settle(40);
+  const auto results = CastTo<ElementResultPage>(Pages().CurrentPage());
+  ASSERT_TRUE(results);
+  EXPECT_EQ(results->_limitText->text, "2/3");
+  TapAndWait(results->_retry_ButtonUIModule);
+  EXPECT_EQ(battles, 2);
+  TapAndWait(results->_confirm_ButtonUIModule);
+  EXPECT_TRUE(OnPage<DailyDungeon>()->IsActive);
+}
+
+TEST_F(DungeonsTest, LockedContentsSayWhy) {
+  State().m_t_character->level = 6;
+  Enter(DungeonContents::MineAttack);
+  const auto page = CastTo<DungeonPage>(Pages().CurrentPage());
+  EXPECT_FALSE(page->_mineAttack->IsActive);
+  Tap(page->_mineAttack_ButtonUIModule);
+  EXPECT_EQ(Toast(), ContentsManager::LockText(1007));
+  Tap(page->_lowRaid_ButtonUIModule);
+  EXPECT_EQ(Toast(), "This isn't open yet.");
+  Tap(page->_daily_ButtonUIModule);
+  const auto daily = OnPage<DailyDungeon>();
+  ASSERT_TRUE(daily->IsActive);
+  const int today = Global::NetworkManager()->Now().DayOfWeek();
+  if (today == DailyDungeon::sun || today == DailyDungeon::sat) return;  // all days can be looked at
+  const int other = today == DailyDungeon::mon ? 1 : 0;
+  Tap(daily->ButtonList[static_cast<std::size_t>(other)]._buttonUIModule);
+  EXPECT_EQ(Toast(), other == 1 ? "Open on Tuesday." : "Open on Monday.");
+}
+
+TEST_F(DungeonsTest, InvasionsBlockTheFloorsBehindThem) {
+  using State = MineFloors::State;
+  using Floor = MineFloors::Floor;
+  Database::game::GameTables player;
+  player.m_t_infinite_dungeon = std::make_shared<Database::game::t_infinite_dungeon>();
+  player.m_t_infinite_dungeon->clear_dungeon_id = 9;
+  for (const int floor : {8, 5}) {
+    const auto invasion = std::make_shared<Database::game::t_invation_info>();
+    invasion->dungeon_id = floor;
+    player.m_t_infinite_dungeon->invation_info.Items().push_back(invasion);
+  }
+  const MineFloors mine(player);
+  constexpr State expected[] = {State::Cleared, State::Cleared, State::Cleared, State::Cleared, State::Invaded,
+                                State::Blocked, State::Blocked, State::Invaded, State::Blocked, State::Open};
+  for (const Floor& floor : Floor::Rows()) {
+    EXPECT_EQ(mine.StateOf(floor), expected[floor.InfiniteDungeon_ID - 1]) << floor.InfiniteDungeon_ID;
+  }
+  EXPECT_EQ(mine.GoldOfToday().total, 150 + 200 + 250 + 300 + 350 + 400 + 450 + 500 + 550);
+  EXPECT_EQ(mine.GoldOfToday().blocked, 350 + 400 + 450 + 500 + 550);
+}
+
+}  // namespace

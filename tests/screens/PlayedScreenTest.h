@@ -1,0 +1,60 @@
+#pragma once
+#include "app/SignIn.h"
+#include "network/NetworkManager.h"
+#include "server/Account.h"
+#include "server/ContentServer.h"
+#include "server/Player.h"
+#include "server/StandInServer.h"
+#include "tests/core/HeardScreens.h"
+#include "tests/ui/ScreenTest.h"
+
+// Screens of a character who plays on the stand-in server, from a later day on: with level 20, and all stages won.
+class PlayedScreenTest : public ScreenTest {
+ protected:
+  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
+      : ScreenTest(layouts),
+        account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare}) {
+    for (const TableFile* file : AllTableFiles()) ReadTables({file->name});
+    account.Serve(game);
+    documents.ServeVersion(game.port());
+    Global::NetworkManager()->Setting()->DevelopmentLogin = true;
+    Global::StartCoroutine(::SignIn(documents.Url() + "/version"));
+    WaitUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
+    Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);  // else it asks the server
+    Global::SetScreens(&screens);
+  }
+
+  static void Prepare(Player& player);
+
+  // Frames until it is so; a failure where it doesn't become so.
+  void WaitUntil(const std::function<bool()>& isSo) {
+    for (int frame = 0; frame < 5000 && !isSo(); ++frame) {
+      world.RunFrame(0.01);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(isSo());
+  }
+  void WaitForServer() {
+    WaitUntil([] { return !Global::NetworkManager()->IsNotworkProcessing(); });
+  }
+  // A touch, and what the server answers to it.
+  void TapAndWait(const Ref<Component>& widget) {
+    Tap(widget);
+    WaitForServer();
+    Settle();
+  }
+
+  static Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
+  template <class T>
+  static Ref<T> OnPage() {
+    return Pages().CurrentPage()->Host()->GetBelow<T>(Visit::All);
+  }
+
+  // Battles aren't fought here: what counts is that they begin.
+  int battles = 0;
+  HeardScreens screens{[this](const std::string& asked) { battles += asked == "IngameBattlePage"; }};
+
+  Account account;
+  StandInServer game;
+  ContentServer documents{"/nowhere"};
+};
