@@ -76,7 +76,7 @@ void DungeonPage::SetButtons() {
 
 Task DungeonPage::OnEnterPage(Value dungeonData) {
   Init();
-  if (const auto* const data = dungeonData.Get<DungeonData>()) dungeonContents_ = data->_dungeonContents;
+  if (const auto* const data = dungeonData.Get<DungeonData>()) dungeonContents_ = data->GetDungeonContents();
   SetButtons();
   SetConversation(kEntryPageFlow);
   for (const Content& content : kContents) {
