@@ -102,10 +102,10 @@ std::shared_ptr<BattleResultData> Won() {
   return result;
 }
 
-void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData(DungeonContents::MineAttack)); }
-void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData(DungeonContents::MineAttack))->Open(7); }
-void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData(DungeonContents::Daily)); }
-void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData(DungeonContents::Daily))->Open(4); }
+void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack}); }
+void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack})->Open(7); }
+void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily}); }
+void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(4); }
 void ShowDailyResult() { Enter<Page>("ElementResultPage", Won()); }
 void ShowMineResult() { Enter<Page>("MineAttackResultPage", Won()); }
 void ShowMissions() { Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request}); }

@@ -30,7 +30,7 @@ Task ElementResultPage::OnEnterPage(Value battleResultData) {
 void ElementResultPage::Set() {
   SetClearReward();
   if (_confirm_ButtonUIModule) {
-    const auto leave = [this] { OnPageTransitions("DungeonPage", DungeonData(DungeonContents::Daily)); };
+    const auto leave = [this] { OnPageTransitions("DungeonPage", DungeonData{DungeonContents::Daily}); };
     _confirm_ButtonUIModule->SetButtonAction(true, {this, leave});
   }
   SetDailyStartButton(_retry_ButtonUIModule, _limitText, {this, [this] { StartDailyDungeon(this, dungeon_); }});

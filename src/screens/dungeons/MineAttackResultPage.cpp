@@ -38,6 +38,6 @@ void MineAttackResultPage::Set(const BattleResultData& result) {
                  _clearRewardTitleText, _clearRewardItemUIModule);
   ShowMineProfit(floor, _profitRewardRewardItemUIModule);
   if (!_confirm_ButtonUIModule) return;
-  const auto leave = [this] { OnPageTransitions("DungeonPage", DungeonData(DungeonContents::MineAttack)); };
+  const auto leave = [this] { OnPageTransitions("DungeonPage", DungeonData{DungeonContents::MineAttack}); };
   _confirm_ButtonUIModule->SetButtonAction(true, {this, leave});
 }
