@@ -24,6 +24,7 @@ static void Battlefield(benchmark::State& state, DynamicWeatherSystem::WeatherPa
   Global::GameManager()->SetGraphicQuality(quality);
   SetEnabled(Camera::Main()->Host()->Get<HDROutput>(), hasGlow);
   stage.Run(environment->GetDefaultWeatherBlendedDuration() + 0.1f);
+  stage.Picture();  // the first one makes shaders and meshes
   for (auto _ : state) benchmark::DoNotOptimize(stage.Picture());
 }
 
