@@ -55,6 +55,7 @@ struct Display {
     gauges = page->GetBelow<HpGaugeManagerWidget>();
     arrows = page->GetBelow<CharacterIndicatorManagerWidget>();
     map = page->GetBelow<MinimapManagerWidget>();
+    world.RunFrame(0.02);  // the managers register themselves
     const Ref<SceneObject> eye = SceneObject::Create("Eye");
     eye->SetPosition({0, 6, -12});
     eye->SetRotation(FromEuler({20, 0, 0}));
@@ -69,6 +70,7 @@ struct Display {
       const auto made = Instantiate(crab, place, {})->Get<Character>();
       made->characterTeam = CharacterTeam::RedTeam;
       made->InitializeForIngame();
+      gauges->Create(made);  // without its table row it counts as a boss
       made->StatusManager->HPControl.Init(1000);
       crabs.push_back(made);
     }
@@ -100,6 +102,7 @@ void Marks(benchmark::State& state) {
     }
     display.ShowFrame();
   }
+  state.counters["gauges"] = static_cast<double>(display.gauges->Host()->GetAllBelow<HpGaugeWidget>(Visit::All).size());
   state.counters["laid out"] =
       benchmark::Counter(static_cast<double>(Box::placed - placed) / static_cast<double>(state.iterations()));
 }

@@ -22,3 +22,8 @@ void Face::EndFrame(bool isLast) {
   window_.Show();
   speakers_.Follow();
 }
+
+void Face::Keep(const std::string& pictureFile) {
+  backEnd_.Draw();
+  Render::WritePng(window_.Shot(), pictureFile);
+}

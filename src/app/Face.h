@@ -16,6 +16,9 @@ class Face {
   bool BeginFrame();  // false once the player has closed the window
   void EndFrame(bool isLast);
 
+  bool IsSeen() const { return window_.IsSeen(); }  // false without a display
+  void Keep(const std::string& pictureFile);        // draws the present frame into it
+
  private:
   std::string pictureFile_;
   Render::Window window_;

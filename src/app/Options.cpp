@@ -66,13 +66,15 @@ const DeviceSetting* FindDeviceSetting(std::string_view key) {
 
 std::string Usage() {
   std::string text =
-      "client [--headless [--tour]] [--server URL] [--frames N] [--picture FILE] [--set KEY=VALUE]... [--help]\n"
+      "client [--headless] [--tour] [--server URL] [--frames N] [--picture FILE] [--set KEY=VALUE]... [--help]\n"
       "  --headless       without a window\n"
       "  --gallery        shows all kinds of widgets\n"
       "  --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket\n"
       "  --picture FILE   saves the last frame as PNG, in the size of --set screen=...; without a display it needs\n"
       "                   SDL_VIDEODRIVER=offscreen in the environment\n"
-      "  --tour           plays a day with a new character, and ends\n"
+      "  --tour           plays a day with a new character, and ends: by touches on the screens, as fast as it goes\n"
+      "                   where there is no display; with --headless by requests\n"
+      "  --pictures DIR   saves a picture of each screen of the tour\n"
       "  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as\n"
       "                   fast as it goes;\n"
       "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
@@ -110,6 +112,8 @@ Options ReadOptions(int count, const char* const* arguments) {
       options.scene = value();
     } else if (argument == "--picture") {
       options.picture = value();
+    } else if (argument == "--pictures") {
+      options.pictures = value();
     } else if (argument == "--help") {
       options.help = true;
     } else if (argument == "--server") {
@@ -129,9 +133,15 @@ Options ReadOptions(int count, const char* const* arguments) {
       throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
     }
   }
-  if (options.tour && !options.headless) throw std::invalid_argument("--tour needs --headless.");
   if ((options.tour || options.play) && !options.server.empty()) {
     throw std::invalid_argument("--tour and --play have a server of their own: they don't go with --server.");
+  }
+  if (options.tour && !options.headless && (options.play || !options.scene.empty())) {
+    throw std::invalid_argument(
+        "--tour begins at the splash: without --headless it doesn't go with --play or --scene.");
+  }
+  if (!options.pictures.empty() && (!options.tour || options.headless)) {
+    throw std::invalid_argument("--pictures needs --tour, without --headless.");
   }
   return options;
 }

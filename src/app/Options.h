@@ -20,6 +20,7 @@ struct Options {
   std::optional<int> play;  // the stage to fight
   std::optional<int> seed;
   std::string picture;         // the file for the last frame
+  std::string pictures;        // the folder for those of a tour
   std::string server;          // the address of the version document; empty for the stand-in server's
   std::optional<long> frames;  // without it the client runs until it is told to stop
   std::vector<Setting> settings;

@@ -4,6 +4,7 @@
 #include "app/OpenGame.h"
 #include "app/Options.h"
 #include "app/PlayStage.h"
+#include "app/ScreenTour.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
 #include "app/VisitScene.h"
@@ -22,7 +23,9 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -34,6 +37,16 @@ std::string DataFolder() {
   if (const char* home = std::getenv("HOME"); home && *home) return std::string(home) + "/.local/share/quillharbour";
   return "quillharbour-data";
 }
+
+// The client's own files on a tour, which begins with a first start.
+struct TourFolder {
+  const std::filesystem::path path =
+      std::filesystem::temp_directory_path() / ("quillharbour-tour-" + std::to_string(getpid()));
+  ~TourFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+};
 
 // Servers for a client without any. The player's account lies among the client's own files.
 struct StandIns {
@@ -101,6 +114,34 @@ void RunFrames(World& world, Face* face, std::optional<long> frames, const Cours
   }
 }
 
+// Plays a day by touches. Without a display nobody looks: then only what is kept is drawn, and nothing waits.
+int ShowDay(World& world, Face& face, const std::string& pictures) {
+  constexpr double kFrame = 1.0 / 60;
+  if (!face.IsSeen()) world.draw = {};
+  const auto look = [&] {
+    if (isToldToStop || !face.BeginFrame()) throw std::runtime_error("The tour was broken off.");
+    world.RunFrame(kFrame);
+    if (face.IsSeen()) face.EndFrame(false);
+    std::this_thread::sleep_for(std::chrono::duration<double>(face.IsSeen() ? kFrame : 0.001));
+  };
+  int count = 0;
+  const auto keep = [&](const std::string& screen) {
+    if (pictures.empty()) return;
+    const std::string file = fmt::format("{}/{:02}-{}.png", pictures, ++count, screen);
+    face.Keep(file);  // what has closed since the last picture begins to fade
+    for (int frame = 0; frame < 40; ++frame) look();
+    face.Keep(file);
+  };
+  try {
+    if (!pictures.empty()) std::filesystem::create_directories(pictures);
+    TourScreens(look, keep);
+    return 0;
+  } catch (const std::exception& failure) {
+    LogError(failure.what());
+    return 1;
+  }
+}
+
 int Run(const Options& options) {
   if (options.help) {
     std::fputs(Usage().c_str(), stdout);
@@ -108,8 +149,10 @@ int Run(const Options& options) {
   }
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
+  const bool isShowingDay = options.tour && !options.headless;
+  const TourFolder tourFolder;
   World world;
-  world.files.dataFolder = DataFolder();
+  world.files.dataFolder = isShowingDay ? tourFolder.path.string() : DataFolder();
   world.files.contentFolder = CONTENT_FOLDER;
   const Storage built{.contentFolder = BUILT_FOLDER, .dataFolder = {}};
   world.builtIn = std::make_unique<Bundle>(built.ReadContent("builtin").value());
@@ -143,7 +186,11 @@ int Run(const Options& options) {
       OpenGame(versionUrl);
     }
   }
-  RunFrames(world, face ? &*face : nullptr, options.frames, *course);
+  if (isShowingDay && Global::IsInitialised()) {
+    course->exitCode = ShowDay(world, *face, options.pictures);
+  } else {
+    RunFrames(world, face ? &*face : nullptr, options.frames, *course);
+  }
   game.Stop();  // else it would go on while the character signs out
   SignOut();
   const bool hasStarted = world.time.frame == 0 || Global::IsInitialised();

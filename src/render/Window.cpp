@@ -197,6 +197,8 @@ bool Window::TakeEvents() {
   return true;
 }
 
+bool Window::IsSeen() const { return SDL_GetCurrentVideoDriver() != std::string_view("offscreen"); }
+
 void Window::Show() { SDL_GL_SwapWindow(window_); }
 
 Picture Window::Shot() const {

@@ -20,7 +20,8 @@ class Window {
 
   // Takes what has happened since the last frame: input, focus, a new size. False once the player has closed it.
   bool TakeEvents();
-  void Show();  // what was drawn
+  bool IsSeen() const;  // false where SDL draws into memory alone
+  void Show();          // what was drawn
   // The picture that was drawn last, before it is shown.
   Picture Shot() const;
 

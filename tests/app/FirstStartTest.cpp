@@ -103,11 +103,12 @@ const Obstacle obstacles[] = {
 TEST(FirstStartTest, APlayerGetsInAfterEachObstacle) {
   Player player;
   Global::NetworkManager()->Setting()->RepeatTimeout = 3'000;
+  Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);  // else that of the server which is chosen
   for (const Obstacle& obstacle : obstacles) {
     SCOPED_TRACE(obstacle.name);
     obstacle.begin(player);
     for (const char* const step : obstacle.steps) ASSERT_TRUE(player.Touches(step)) << step;
-    ASSERT_TRUE(player.WaitsFor(obstacle.message));
+    ASSERT_TRUE(player.WaitsFor(obstacle.message, 15)) << player.Reads();
     obstacle.end(player);
     ASSERT_TRUE(player.Touches("OK"));
   }

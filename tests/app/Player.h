@@ -1,11 +1,11 @@
 #pragma once
 #include "app/Managers.h"
 #include "app/OpenGame.h"
+#include "app/Tourist.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
-#include "engine/widgets/Box.h"
 #include "network/NetworkManager.h"
 #include "server/Account.h"
 #include "server/ContentServer.h"
@@ -18,11 +18,12 @@
 #include <unistd.h>
 
 // A client with its stand-in servers, from the splash on, and a player who sees its screens and touches them.
-class Player {
+class Player : public Tourist {
  public:
   // `built` is the folder of the content as clients get it: beside this program.
   explicit Player(std::string built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data")
-      : account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true}),
+      : Tourist([this] { Look(); }),
+        account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true}),
         content(built + "/server"),
         folder_(std::filesystem::temp_directory_path() / ("client-player-" + std::to_string(getpid()))),
         built_(std::move(built)) {
@@ -50,40 +51,19 @@ class Player {
     SceneObject::Create("Global")->Add<Global>();
     world->RunFrame(0);
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-    Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
     OpenGame(content.Url() + "/version");
   }
 
-  // Whether something on the screen has that text, or that name.
-  bool Sees(std::string_view what) const { return Find(what) != nullptr; }
-
-  // Frames until it can be touched; false where it doesn't come.
-  bool WaitsFor(std::string_view what, double seconds = 60) {
-    using Time = std::chrono::steady_clock;
-    const Time::time_point end =
-        Time::now() + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(seconds));
-    while (Time::now() < end) {
-      if (Sees(what)) return true;
-      Look();
-    }
-    return false;
-  }
-
-  bool Touches(std::string_view what) {
-    if (!WaitsFor(what)) return false;
-    const Vector2 place = PlaceOf(*Find(what));
-    for (const Touch::Phase phase : {Touch::Phase::Down, Touch::Phase::Up}) {
-      world->inputs.touches.push_back({0, phase, place});
-      Look();
-    }
-    return true;
-  }
-
-  // Two hundredths of a second.
+  // Two hundredths of a second, or what has passed since the last frame.
   void Look() {
-    world->RunFrame(0.02);
+    using Time = std::chrono::steady_clock;
+    const Time::time_point now = Time::now();
+    const std::chrono::duration<double> passed = now - std::exchange(lastFrame_, now);
+    world->RunFrame(keepsTime ? std::min(passed.count(), 0.1) : 0.02);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
+
+  bool keepsTime = false;  // else the game runs faster than its clock
 
   Account account;
   StandInServer game;
@@ -91,22 +71,7 @@ class Player {
   std::unique_ptr<World> world;
 
  private:
-  static Vector2 PlaceOf(Box& box) {
-    const glm::vec2 middle = box.ScreenPosition() + box.Size() / 2.f;
-    return ToPixels({middle.x, middle.y});
-  }
-
-  // What lies below something else isn't seen.
-  static Box* Find(std::string_view what) {
-    for (const Ref<Box>& box : FindAllInScenes<Box>()) {
-      const bool isIt = box->Host()->Name() == what || (box->text && box->text->text == what);
-      if (!isIt) continue;
-      const Ref<SceneObject> touched = WidgetAt(PlaceOf(*box));
-      if (touched && (box->Host()->IsBelow(*touched) || touched->IsBelow(*box->Host()))) return box.Get();
-    }
-    return nullptr;
-  }
-
   const std::filesystem::path folder_;
   const std::string built_;
+  std::chrono::steady_clock::time_point lastFrame_ = std::chrono::steady_clock::now();
 };

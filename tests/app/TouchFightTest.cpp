@@ -8,6 +8,8 @@
 #include "battle/level/Level.h"
 #include "battle/movement/Flat.h"
 #include "core/GameManager.h"
+#include "engine/widgets/Box.h"
+#include "engine/widgets/Canvas.h"
 #include "screens/battle/IngameBattlePage.h"
 #include "tables/HuntTable.h"
 #include "tests/app/Player.h"

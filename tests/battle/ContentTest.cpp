@@ -30,6 +30,10 @@ class BattleContentTest : public BattleTest {
     SetContentSource([this](std::string_view path) -> Ref<Object> {
       const auto model = world.files.ReadContent(fmt::format("resources/{}.glb", path));
       if (model) return ReadModel(path, *model, models_);
+      if (world.files.ReadContent(fmt::format("resources/{}.png", path))) {
+        models_.push_back(std::make_unique<Texture>(std::string(path)));  // nobody looks at it
+        return Ref<Asset>(models_.back().get());
+      }
       const auto sound = world.files.ReadContent(fmt::format("resources/{}.wav", path));
       if (!sound && world.files.ReadContent(fmt::format("resources/{}.png", path))) {
         models_.push_back(std::make_unique<Texture>(std::string(path)));

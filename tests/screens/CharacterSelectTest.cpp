@@ -1,6 +1,9 @@
+#include "battle/appearance/CharacterRootPart.h"
+#include "battle/character/Character.h"
 #include "network/NetworkManager.h"
 #include "protocol/Items.h"
 #include "protocol/Player.h"
+#include "screens/characters/CharacterMakingPanel.h"
 #include "screens/characters/CharacterSelectPage1.h"
 #include "screens/characters/LastCharacter.h"
 #include "tests/ui/ScreenTest.h"
@@ -107,6 +110,38 @@ TEST_F(CharacterSelectTest, ALockedCharacterStaysOutAndOthersEnterTheLobby) {
   Tap(page->SelectCharacterButton);
   Settle();
   EXPECT_EQ(Pages().CurrentPageResourcePath(), "LobbyPage");
+}
+
+TEST_F(CharacterSelectTest, ANewHeroShowsEachLookAtOnce) {
+  ReadTables({"CharacterCostomizeTable"});
+  for (const char* const folder : {"Motions", "Characters/Tanker"})
+    AddContentFolder(CONTENT_FOLDER "/resources", folder);
+  Own(3);
+  const Ref<CharacterSelectPage1> page = Enter();
+  Tap(page->CharacterSelectButtons[0]);
+  Settle();
+  Tap(page->CreateButton);
+  while (page->IsChangeCharacterProcessing) Settle();
+  const auto panel = page->_characterMakingPanel->Get<CharacterMakingPanel>();
+  panel->SetTabInfo(1);
+  const auto choose = [&](const Ref<CharacterCustomizeElement>& first, std::size_t option) {
+    Tap(first->Host()->Parent()->GetAllBelow<CharacterCustomizeElement>().at(option)->_buttonUIModule);
+    Settle(50);
+  };
+  choose(panel->_hairColorElement, 3);
+  choose(panel->_faceElement, 1);
+  choose(panel->_hairElement, 2);
+  choose(panel->_clothElement, 1);
+  const CharacterRootPart& model = *page->_characterUISlot->CharacterUISlotData->Character()->Part;
+  for (const auto& [name, look] : {std::pair{"Face", "Face_002"}, {"Hair", "Hair_003"}, {"Body", "Body_002"}}) {
+    const auto part = std::ranges::find(model.characterPartInfos, name, &CharacterPartInfo::partName);
+    ASSERT_NE(part, model.characterPartInfos.end());
+    EXPECT_TRUE(part->partResourcePath.ends_with(look)) << part->partResourcePath;
+    ASSERT_TRUE(part->partObject);
+    if (part->partName != "Hair") continue;
+    const auto colour = part->partObject->GetBelow<Renderer>(Visit::All)->values.GetColor("_SkinColor");
+    EXPECT_NEAR(colour.r, 0x8E / 255.f, 0.01f) << "new hair keeps the colour that was chosen";
+  }
 }
 
 }  // namespace

@@ -2,22 +2,33 @@
 #include "battle/character/Character.h"
 #include "battle/character/CharacterManager.h"
 
+#include "app/VisitScene.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/graphics/Camera.h"
+#include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/Mail.h"
+#include "protocol/Matches.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
+#include "protocol/Stages.h"
+#include "screens/battle/CutSceneWidget.h"
+#include "screens/battle/PausePanel.h"
 #include "screens/characters/CharacterMakingPanel.h"
 #include "screens/characters/CharacterSelectPage1.h"
 #include "screens/lobby/HudWidget.h"
 #include "screens/lobby/LobbyPage.h"
+#include "tables/ArenaChallengeTable.h"
 #include "tables/LevelTable.h"
+#include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 #include "ui/icons/CompanionIcon.h"
@@ -325,7 +336,101 @@ void ShowModel() {
   Global::PageManager()->Transition("LobbyPage", true, {Global::PageManager(), OpenModel});
 }
 
-constexpr Sample samples[] = {{"rewards", ShowRewards},
+// ---- Over a battlefield
+
+// With the player's party, which has fought.
+void OpenInBattle(const char* widget, Value data, Callback<> prepared = {}) {
+  GiveParty(2);
+  const auto open = [](const char* widget, Value data, Callback<> prepared) -> Task {
+    co_await VisitScene("Battle_FishMarket");
+    IngameManager& battle = *Level::IngameManager();
+    float damage = 4'812;
+    battle.PlayerCharacter->tally.GivenDamageSum = damage;
+    for (const int id : {101, 102, 104}) {
+      const auto take = [&battle](const Ref<Character>& companion) { battle.AllyCompanions.push_back(companion); };
+      CharacterRequest request;
+      request.id = id;
+      request.level = 12;
+      co_await Global::CharacterManager()->GetCharacterObject(request, {battle.Setting(), take});
+      battle.AllyCompanions.back()->tally.GivenDamageSum = damage *= 0.57f;
+    }
+    battle.UpdateAllCharacters();
+    battle.SetShowIngameUIs(false);
+    prepared();
+    if (widget) Global::PageManager()->AddWidget(widget, data);
+  };
+  Global::StartCoroutine(open(widget, std::move(data), std::move(prepared)));
+}
+
+std::shared_ptr<BattleResultData> Ended(IngameBattleType type, bool isWin) {
+  const auto result = std::make_shared<BattleResultData>();
+  result->BattleType = type;
+  result->GameResult = isWin ? GameSlice::eGameResult::GameResult_Win : GameSlice::eGameResult::GameResult_Lose;
+  result->BattleElapsedTime = 83.4f;
+  result->Tbl_MonsterHunt = TBL::HuntTable::MonsterHunt::Find(10101);
+  CurrentIngameSetting().MonsterHuntItem = result->Tbl_MonsterHunt;
+  CurrentIngameSetting().MonterHuntGameType = TBL::HuntTable::GameType::Find(result->Tbl_MonsterHunt->GameType_ID);
+  return result;
+}
+constexpr const char* kResult = "Widgets/IngameSingleResultWidget";
+void ShowWin() { OpenInBattle(kResult, Ended(IngameBattleType::SingleNormal, true)); }
+void ShowLoss() { OpenInBattle(kResult, Ended(IngameBattleType::SingleNormal, false)); }
+void ShowDungeonWin() { OpenInBattle(kResult, Ended(IngameBattleType::DailyDungeon, true)); }
+
+void ShowRoundWon() {
+  CurrentIngameSetting().tbl_ArenaChallenge = TBL::ArenaChallengeTable::ArenaChallenge::All().front();
+  CurrentIngameSetting().ArenaChallengeRound = 1;
+  OpenInBattle("Widgets/IngameMonsterChallengeResultWidget", Ended(IngameBattleType::ArenaChellange_1st, true));
+}
+
+void ShowRaidWon() {
+  const auto result = Ended(IngameBattleType::LowRaid, true);
+  const char* const names[] = {"Marisol", "Wren", "Aldous the Patient", "Ott"};
+  for (int i = 0; i < 4; ++i) {
+    auto& player = *result->MatchedPalyers.Items().emplace_back(std::make_shared<GameSlice::DisplayGameTables>());
+    auto& tally =
+        *result->raid_battle_result_list.Items().emplace_back(std::make_shared<GameSlice::RaidBattleResultInfo>());
+    player.uid = tally.uid = i + 1;
+    player.name = names[i];
+    player.m_t_character = std::make_shared<t_character>();
+    player.m_t_character->character_id = i + 1;
+    tally.is_mvp = i == 1;
+    tally.attack_damage = 4'000.f * static_cast<float>(i * i + 1);
+    tally.heal = i == 3 ? 9'000 : 600;
+    tally.receive_damage = i == 0 ? 7'000 : 1'500;
+  }
+  OpenInBattle("Widgets/LowRaidInGameResultWidget", result);
+}
+
+void ShowRevival() {
+  CurrentIngameSetting().IsMultiPlayerGame = true;
+  CurrentIngameSetting().IngameBattleType = IngameBattleType::LowRaid;
+  OpenInBattle("Widgets/ResurrectionWidget", {});
+  Global::DataManager()->GameDataTable()->m_t_monster_den = std::make_shared<t_monster_den>();
+}
+
+void ShowCutscene() {
+  const auto play = [] { Level::IngameManager()->PlayingCutsceneCount = 1; };
+  OpenInBattle("Widgets/CutSceneWidget", CutsceneUIData{1007, 12}, {Global::PageManager(), play});
+}
+
+void ShowPause() {
+  const auto pause = [] {
+    Level::IngameManager()->SetShowIngameUIs(true);
+    MakePanel("Page: page\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
+  };
+  OpenInBattle(nullptr, {}, {Global::PageManager(), pause});
+}
+
+constexpr Sample samples[] = {{"battle-won", ShowWin, true},
+                              {"battle-lost", ShowLoss, true},
+                              {"dungeon-won", ShowDungeonWin, true},
+                              {"round-won", ShowRoundWon, true},
+                              {"raid-won", ShowRaidWon, true},
+                              {"revival", ShowRevival, true},
+                              {"cutscene", ShowCutscene, true},
+                              {"pause", ShowPause, true},
+                              {"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
                               {"lock", ShowToastOfLock},

@@ -62,6 +62,10 @@ def keg(number, x, z):
 
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 
+# In the tutorial's level: the player is to walk into this light.
+GOAL = {"name": "Tutorial_Move", "position": [3.5, 0, 1], "components": ["TutorialEvent", {"Engine::SphereCollider": {"isTrigger": True, "radius": 1.4, "center": [0, 1, 0]}}],
+        "children": [{"name": "Light", "like": "Effects/Beacon"}]}
+
 def level(place, at_night):
     day, night, ground, fighters, camera, behind = PLACES[place]
     light = night if at_night else day
@@ -77,7 +81,7 @@ def level(place, at_night):
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
         {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}]},
-        {"name": "Level", "components": ["Level"]}] + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS]
+        {"name": "Level", "components": ["Level"]}] + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS] + [GOAL] * (place == "Tutorial")
 
 os.makedirs(scenes, exist_ok=True)
 for field in json.load(open(f"{tables}/HuntTable.json"))["FieldInfo"]:

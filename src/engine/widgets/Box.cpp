@@ -471,12 +471,17 @@ void Box::ArrangeGrid(glm::vec2 inner) {
   }
 }
 
+// Of which a box of that width has its part.
+static float RoomFor(const Ui::Length& length, float width) {
+  return length.part > 0 ? (width - length.units) / length.part : width;
+}
+
 void Box::Arrange(glm::vec2 size) {
   ++placed;
   Links();
   size_ = size;
   stale_ = false;
-  Measure(size.x);  // the content's place follows from it
+  Measure(RoomFor(look.width, size.x));  // the content's place follows from it
   for (Box* child : below_) {
     if (child->IsHidden()) child->stale_ = true;  // laid out when it is read or shown
   }

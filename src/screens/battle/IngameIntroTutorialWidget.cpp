@@ -245,7 +245,6 @@ void IngameIntroTutorialWidget::OnClickNextTalk() {
 
 // Each class has its own.
 void IngameIntroTutorialWidget::InitMessage() {
-  SetActive(_messageText, true);
   using enum CharacterClass;
   const CharacterClass type = PlayersClass();
   const int offset = type == Supporter ? 300 : type == Range ? 200 : type == Melee ? 100 : 0;
@@ -255,13 +254,14 @@ void IngameIntroTutorialWidget::InitMessage() {
   const auto message = TBL::MessageTable::Message::Find(sequence->messageID[0]);
   if (!message || message->Text.empty()) return;
   SetText(_messageText, message->Text);
+  SetActive(_animator, true);
   if (_animator) _animator->Play(true);
 }
 
 void IngameIntroTutorialWidget::UpdateMessage() {
   if (_messageTime <= 0) return;
   _messageTime -= Time().delta;
-  if (_messageTime <= 0 && _animator) _animator->Play(false);
+  if (_messageTime <= 0) SetActive(_animator, false);
 }
 
 void IngameIntroTutorialWidget::InitFade(bool fadeIn) {
@@ -384,20 +384,20 @@ void IngameIntroTutorialWidget::InitBattle(int waveGroupID) {
   Battle()->StartManualWave();
 }
 
-// It is won once all monsters of the wave have come and nobody is left beside the player.
+// It is won once all monsters of the wave have come and none of them lives.
 void IngameIntroTutorialWidget::UpdateBattle() {
   const Ref<Character> player = Player();
   if (!player) return;
+  const auto& monsters = Battle()->EnemySummons;
+  const auto living = std::ranges::find_if(
+      monsters, [](const Ref<Character>& monster) { return monster && !monster->Battle->IsDeathState; });
   if (!_isMonsterSet) {
-    const auto& monsters = Battle()->EnemySummons;
-    const auto living = std::ranges::find_if(
-        monsters, [](const Ref<Character>& monster) { return monster && !monster->Battle->IsDeathState; });
     if (living != monsters.end()) player->SetTargetCharacter(*living);
     _isMonsterSet = player->TargetCharacter() != nullptr;
     return;
   }
   _battleCheckDelayTime -= Time().delta;
-  if (_battleCheckDelayTime > 0 || !_isEndWave || !Battle()->isTutorialBattleEnd()) return;
+  if (_battleCheckDelayTime > 0 || !_isEndWave || living != monsters.end()) return;
   player->SetTargetCharacter(nullptr);
   NextStep();
 }

@@ -92,6 +92,7 @@ void IngameSingleResultWidget::ShowElapsedTime(bool isWin) {
   const bool isShown = isWin && CurrentIngameSetting().MonterHuntGameType;
   const TimeSpan time(static_cast<std::int64_t>(_battleResultData->BattleElapsedTime * 1000) *
                       TimeSpan::kTicksPerMillisecond);
+  SetActive(BattleElapsedTimeText, isShown);
   SetText(BattleElapsedTimeText, isShown ? StringUtil::Format("{0:d2}:{1:d2}", time.Minutes(), time.Seconds()) : "");
 }
 

@@ -1,11 +1,16 @@
 #include "screens/battle/TutorialEvent.h"
 
+#include "battle/character/Character.h"
+#include "battle/level/IngameManager.h"
+#include "battle/level/Level.h"
 #include "core/Global.h"
 #include "screens/battle/IngameIntroTutorialWidget.h"
 #include "ui/PageManager.h"
 
 void TutorialEvent::OnTriggerEnter(const Ref<Collider>& other) {
-  if (other->Host()->Name() == "LevelSetting") return;
+  const IngameManager* const battle = Level::IngameManager();
+  const Ref<Character> whoever = other->Host()->GetAbove<Character>();
+  if (!battle || !whoever || whoever != battle->PlayerCharacter) return;
   const auto tutorial =
       Global::PageManager()->GetWidget<IngameIntroTutorialWidget>("Widgets/IngameIntroTutorialWidget");
   if (tutorial) tutorial->NextStep();

@@ -76,6 +76,13 @@ TEST_F(LayoutTest, SizesAreRightUnderAHiddenParent) {
   EXPECT_EQ(box->Size().y, hidden);
 }
 
+TEST_F(LayoutTest, APartOfTheWidthIsTakenOnce) {
+  layouts.Add("SampleWindow", "SampleWindow: column 400x\n  _titleText: text w=50% \"A text for one line\"\n");
+  const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;
+  EXPECT_EQ(text->Host()->Get<Box>()->Size().x, 200);
+  EXPECT_EQ(text->Shown().size(), 1u);
+}
+
 TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
   layouts.Add("SampleWindow", "SampleWindow: column 400x300\n  \"rows\": list tall\n    text x20 \"...\"\n");
   const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
