@@ -13,7 +13,7 @@ using TBL::CompanionMissionTable::LocalMissionTime;
 using TBL::HuntTable::MonsterHunt;
 
 // A rough measure: only clients know how strong somebody really is.
-static int PowerOf(const t_companion& companion) { return 100 + 12 * (companion.level - 1); }
+static int PowerOf(const t_companion& companion) { return 200 + 15 * companion.level; }
 
 static bool IsChapterCleared(const Player& player, int chapter) {
   constexpr int kChapterBoss = 2;

@@ -125,7 +125,11 @@ void Player::OfferHuntMissions() {
   constexpr std::size_t kOffered = 3;
   using TBL::HuntMissionTable::HuntMission;
   std::vector<const HuntMission*> all;
-  for (const auto& mission : data.All<HuntMission>()) all.push_back(&mission);
+  for (const auto& mission : data.All<HuntMission>()) {
+    const auto* const stage = data.Find<TBL::HuntTable::MonsterHunt>(mission.LinkHuntGroup_ID);
+    const bool isOver = stage && stage->Hunt_SubType == 0 && HasCleared(stage->HuntGroup);  // it can't be played again
+    if (!isOver) all.push_back(&mission);
+  }
   const auto isLocked = [this](const HuntMission* mission) {
     const auto* const stage = data.Find<TBL::HuntTable::MonsterHunt>(mission->LinkHuntGroup_ID);
     return !stage || (stage->Clear_ID > 0 && !HasCleared(stage->Clear_ID));

@@ -9,6 +9,7 @@
 #include "ui/DailyEntries.h"
 #include "ui/NpcConversationWidget.h"
 #include "ui/UIExtension.h"
+#include "ui/lists/SlideSection.h"
 
 namespace {
 
@@ -59,7 +60,12 @@ ComponentParts DungeonPage::Parts() {
 
 void DungeonPage::Init() {
   for (const Content& content : kContents) {
-    if (const Ref<Widget> panel = this->*content.panel) panel->FinalizeWidget();
+    const Ref<Widget> panel = this->*content.panel;
+    if (!panel) continue;
+    // The guard makes room for what is told of a dungeon.
+    const auto section = CastTo<SlideSection>(panel);
+    if (section && _npcSlotTransform) section->_listAside = _npcSlotTransform->Host();
+    panel->FinalizeWidget();
   }
 }
 
