@@ -2,10 +2,16 @@
 
 #include "engine/World.h"
 
+#include <cstdlib>
+#include <stdexcept>
+
 Face::Face(std::string pictureFile)
     : pictureFile_(std::move(pictureFile)),
       window_("Quillharbour", ThisDevice().screenWidth, ThisDevice().screenHeight, !pictureFile_.empty()),
       backEnd_(Files().contentFolder) {
+  if (!IsSeen() && !std::getenv("SDL_VIDEODRIVER")) {
+    throw std::runtime_error("There is no display to show the game on. Use --headless, or SDL_VIDEODRIVER=offscreen.");
+  }
   World::Current().draw = [this] { backEnd_.Draw(); };
 }
 
