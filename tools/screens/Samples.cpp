@@ -459,7 +459,7 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples(), TutorialSamples()}) {
     all.insert(all.end(), more.begin(), more.end());
   }
   return all;
