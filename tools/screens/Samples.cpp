@@ -453,7 +453,8 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
-                              {"fight-bow", ShowBowFight, true}};
+                              {"fight-bow", ShowBowFight, true},
+                              {"cut-in", ShowCutIn, true}};
 
 }  // namespace
 

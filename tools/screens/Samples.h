@@ -28,6 +28,7 @@ inline constexpr std::string_view kSampleRow =
 // A fight at its busiest, of one who strikes and one who shoots.
 void ShowSwordFight();
 void ShowBowFight();
+void ShowCutIn();
 
 // All of them belong to a character of level 24.
 void SignInForSamples();
