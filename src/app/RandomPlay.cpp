@@ -139,12 +139,13 @@ void RandomPlayer::Start() {
   client_->ShowSplash();
 }
 
-// While an answer is due, the game's time goes no faster than a computer's answers come.
+// Answers come by the real clock, so the game's time mustn't run too fast where some are awaited. Battles need none.
 void RandomPlayer::Look(double elapsed) {
   client_->world.RunFrame(elapsed);
-  played_ += elapsed;
-  const bool isWaiting = Global::NetworkManager()->IsNotworkProcessing() || Global::PageManager()->IsChangingPage();
-  if (isWaiting) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  played_ += std::min(elapsed, 0.3);  // whatever passes while the game is away
+  if (!Global::IsInGame() || Global::NetworkManager()->IsNotworkProcessing()) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   if (faultsEnd_ != 0 && played_ > faultsEnd_) {
     faultsEnd_ = 0;
     standIns_->game.Behave({});
