@@ -23,7 +23,8 @@ constexpr std::chrono::minutes kLongestStep{5};  // a battle that somebody watch
 struct Step {
   const char* screen;
   const char* touch;
-  double stay = 0.7;  // seconds, until what flies in has come to rest
+  double stay = 0.7;                // seconds, until what flies in has come to rest
+  const char* meanwhile = nullptr;  // touched as long as there is nothing else to touch
 };
 
 constexpr Step firstDay[] = {
@@ -32,6 +33,8 @@ constexpr Step firstDay[] = {
     {"characters", "Create"},
     {"making", "_createButtonUIModule"},
     {"character", "Set sail"},
+    {"lesson", "OnClickNextTalk", 2},
+    {"learned", "To the harbour", 0.7, "MeleeAttackButtons"},
     {"lobby", "Campaign", 2},
     {"campaign", "Crabs for breakfast"},
     {"stage", "EditParty"},
@@ -57,7 +60,7 @@ constexpr Step nextStart[] = {
 };
 
 // What comes between the steps, and only wants to be read.
-constexpr const char* kNotices[] = {"OK", "Continue", "Skip"};
+constexpr const char* kNotices[] = {"OK", "Continue", "Skip", "OnClickNextTalk"};
 
 void Play(std::span<const Step> steps, const ScreenTour::Look& look, const ScreenTour::Keep& keep) {
   const Tourist tourist(look);
@@ -76,6 +79,7 @@ void Play(std::span<const Step> steps, const ScreenTour::Look& look, const Scree
     while (!Tourist::Sees(step.touch) || !visit(step.screen, step.touch, step.stay)) {
       const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
       if (notice != std::end(kNotices)) visit(fmt::format("before-{}", step.screen), *notice, 0.7);
+      if (step.meanwhile && Tourist::Sees(step.meanwhile)) tourist.Touches(step.meanwhile);
       look();
       if (Watch::now() - start < kLongestStep) continue;
       keep("lost");

@@ -453,13 +453,14 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
-                              {"fight-bow", ShowBowFight, true}};
+                              {"fight-bow", ShowBowFight, true},
+                              {"cut-in", ShowCutIn, true}};
 
 }  // namespace
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples(), TutorialSamples()}) {
     all.insert(all.end(), more.begin(), more.end());
   }
   return all;
