@@ -9,6 +9,7 @@
 #include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
 #include "engine/Log.h"
+#include "network/NetworkManager.h"
 #include "ui/UIManager.h"
 
 #include <chrono>
@@ -104,7 +105,9 @@ int ShowDay(const Options& options) {
     if (isToldToStop || client->hasQuit || !face.BeginFrame()) throw std::runtime_error("The tour was broken off.");
     client->world.RunFrame(kFrame);
     if (face.IsSeen()) face.EndFrame(false);
-    std::this_thread::sleep_for(std::chrono::duration<double>(face.IsSeen() ? kFrame : 0.001));
+    // An answer may take its time, however fast the game goes otherwise.
+    const bool keepsTime = face.IsSeen() || Global::NetworkManager()->IsNotworkProcessing();
+    std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
   };
   int count = 0;
   const auto keep = [&](const std::string& screen) {
