@@ -88,11 +88,11 @@ void RunUntil(const std::function<bool()>& isSo) {
   }
 }
 
-void SignInAtServer() {
+void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version"));
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
 }

@@ -417,9 +417,13 @@ void ShowCutscene() {
 void ShowPause() {
   const auto pause = [] {
     Level::IngameManager()->SetShowIngameUIs(true);
-    MakePanel("Page: page\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
+    MakePanel("Page: stack\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
   };
   OpenInBattle(nullptr, {}, {Global::PageManager(), pause});
+}
+void ShowGiveUp() {
+  CurrentIngameSetting().IsMultiPlayerGame = true;
+  ShowPause();
 }
 
 constexpr Sample samples[] = {{"battle-won", ShowWin, true},
@@ -430,6 +434,7 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"revival", ShowRevival, true},
                               {"cutscene", ShowCutscene, true},
                               {"pause", ShowPause, true},
+                              {"give-up", ShowGiveUp, true},
                               {"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
