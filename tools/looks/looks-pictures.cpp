@@ -320,7 +320,7 @@ void ShowParts(Stage& stage, const std::string& name) {
 void ShowPlace(Stage& stage, const std::string& name) {
   stage.Add(Request(2), -0.8f, -2, 30);
   stage.AddMonster(1001, 1, 0, 200);
-  Sheet sheet(2, 2, 2);
+  Sheet sheet(2, 2, 1);
   for (const float side : {0.f, 90.f, 180.f, 270.f}) {
     const Quaternion turned = FromEuler({0, side, 0});
     stage.Look(turned * Vector3{0, 3, -11}, turned * Vector3{0, 1.3f, 0}, 37);

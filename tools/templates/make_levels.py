@@ -28,8 +28,8 @@ PLACES = {
 LIGHTS = json.loads(re.sub(r"^\s*//.*$", "", open(f"{tables}/../lights.json").read(), flags=re.M))
 
 # By the scene's name: the weather that comes by itself, the wind's force, and the water. No weather below the ground.
-AIR = {"FishMarket": ("Rain", .9, "Water"), "Quay": ("Rain", 1.2, "Water"), "WreckBay": ("Rain", 1.6, "Water"), "Cliffs": ("Snow", 2.0, "Water"), "DeepChurch": (None, .5, "DeepWater"), "Mine": (None, 0, None),
-       "Arena": ("Rain", .5, None), "Duel": ("Firefly", .6, "Water"), "League": ("Rain", 1.8, "Water"), "Tutorial": ("Firefly", 1.0, "Water")}
+AIR = {"FishMarket": ("Rain", .9, "HarbourWater"), "Quay": ("Rain", 1.2, "HarbourWater"), "WreckBay": ("Rain", 1.6, "Water"), "Cliffs": ("Snow", 2.0, "CliffWater"), "DeepChurch": (None, .5, "DeepWater"), "Mine": (None, 0, None),
+       "Arena": ("Rain", .5, None), "Duel": ("Firefly", .6, "HarbourWater"), "League": ("Rain", 1.8, "OpenWater"), "Tutorial": ("Firefly", 1.0, "HarbourWater")}
 
 def mixed(a, b, part): return [x + (y - x) * part for x, y in zip(a, b)]
 
