@@ -1,6 +1,7 @@
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/environment/HitMeshData.h"
+#include "battle/environment/LightmapUVGenerator.h"
 #include "battle/environment/RuntimeMeshBatcher.h"
 #include "battle/environment/SceneMarkers.h"
 #include "battle/level/LevelSetting.h"
@@ -71,6 +72,54 @@ TEST_F(SceneryTest, ALevelMergesItsSceneryByCells) {
   EXPECT_EQ(NamesBelow(controller->Host()),
             (std::vector<std::string>{"CombinedMesh_Solid_0 10", "CombinedMesh_Solid_0 20"}));
   EXPECT_FALSE(FindObjectByTag("Still"));
+}
+
+TEST_F(SceneryTest, CoordinatesInTheBakedLightArePreparedForWhatWillBeMerged) {
+  const Ref<SceneObject> scenery = SceneObject::Create("Scenery"), other = SceneObject::Create("Other");
+  scenery->SetTag("RuntimeMeshBatcher_Rocks");
+  const Ref<SceneObject> lit = Box({}, 3, "Solid", scenery), unlit = Box({}, 3, "Solid", scenery),
+                         single = Box({}, 3, "Solid", other);
+  single->SetTag("RuntimeMeshBatcher");  // its parent's tag counts
+  SetActive(lit, false);
+  for (const Ref<SceneObject>& box : {lit, single}) box->Get<MeshRenderer>()->values.Set("lightmapIndex", 0.f);
+  lit->Get<MeshRenderer>()->values.Set("lightmapPlace", glm::vec4(0.5f, 0.5f, 0.25f, 0));
+  for (const Ref<SceneObject>& root : {scenery, other}) LightmapUVGenerator::GenerateLightmapUVInfos(root);
+  ASSERT_TRUE(lit->Get<LightmapUVInfo>());
+  EXPECT_EQ(lit->Get<LightmapUVInfo>()->LightmapUVs, std::vector<Vector2>(3, {0.75f, 0.5f}));
+  EXPECT_FALSE(unlit->Get<LightmapUVInfo>() || single->Get<LightmapUVInfo>());
+  LightmapUVGenerator::RemoveLightmapUVInfos(scenery);
+  EXPECT_FALSE(lit->Get<LightmapUVInfo>());
+}
+
+TEST_F(SceneryTest, CoordinatesInTheBakedLightAreKeptInFiles) {
+  const Ref<LightmapUVGenerator> generator = SceneObject::Create("Generator")->Add<LightmapUVGenerator>();
+  const auto uvs = generator->lightmapUVs = {{-7, {{0.5f, 1}, {2, 3}}}, {4, {}}};
+  generator->Save("Level.uv");
+  generator->lightmapUVs.clear();
+  generator->Load("Level.uv");
+  EXPECT_EQ(generator->lightmapUVs, uvs);
+  EXPECT_THROW(generator->Load("Missing.uv"), std::runtime_error);
+  EXPECT_EQ(generator->lightmapUVs, uvs);
+
+  struct Case {
+    std::vector<std::int32_t> numbers;
+    bool isSound;
+    std::size_t entries;  // that were read
+  };
+  const Case cases[] = {{{-1, 5}, true, 0},
+                        {{2, 7, 0, 7, 0}, false, 1},        // the same key again
+                        {{2, 7, 0, 8, 1 << 30}, false, 1},  // more than there is
+                        {{1, 7, -1}, false, 0}};
+  for (const Case& test : cases) {
+    const auto* const bytes = reinterpret_cast<const char*>(test.numbers.data());
+    world.files.WriteData("Odd.uv", {bytes, test.numbers.size() * 4});
+    if (test.isSound) {
+      generator->Load("Odd.uv");
+    } else {
+      EXPECT_THROW(generator->Load("Odd.uv"), DataError);
+    }
+    EXPECT_EQ(generator->lightmapUVs.size(), test.entries);
+  }
 }
 
 TEST_F(SceneryTest, MarkersActInBattlesOnly) {

@@ -171,6 +171,13 @@ TEST_F(WeatherTest, ALevelLightsItsSceneryAndTakesItBack) {
   EXPECT_EQ(Global4("_LowerColor"), glm::vec4(0.5f, 2, 0, 2));
   EXPECT_EQ(SkyMaterial()->values.GetColor("_Tint").r, 0.5f);
 
+  const Ref<ProbeEnvironment> probe = SceneObject::Create("Probe")->Add<ProbeEnvironment>();
+  Run(0.02);
+  EXPECT_EQ(Global4("_LowerColor"), glm::vec4(1));
+  SetEnabled(probe, false);
+  Run(0.02);
+  EXPECT_EQ(Global4("_LowerColor"), glm::vec4(0.5f, 2, 0, 2));
+
   const Ref<UpdateEnvironment> newer = SceneObject::Create("Newer")->Add<UpdateEnvironment>();
   Run(0.02);
   Destroy(environment->Host());
