@@ -91,7 +91,7 @@ def quay(name="Quay", seed=31, whole=False):
     if whole:
         p.ship(-21.5, 5, 2, 1.55, -1.3, "8a4a3c", sails=None); p.ship(-22.5, -17, -4, 1.4, -1.3, "3f6f8a"); p.ship(24, 21, 205, 1.5, -1.3, "7a5638")
         for x, z in ((-12.6, 10.6), (-12.6, 0), (-12.6, -10.6), (13, 11), (13, 3.6), (13, -4), (13, -11)): p.bollard(x, z, .6)
-        for x, z in ((12.6, 12.4), (12.6, -12.4), (-12.4, 12.6), (0, 12.8), (-12.4, -12.6)): p.lantern(x, z, 3.0, 1.1)
+        for x, z in ((12.9, 12.9), (12.9, -12.9), (-12.9, 12.9), (-12.9, -12.9)): p.lantern(x, z, 3.0, 1.1)  # in the corners, out of the camera's way
         for x, z, s in ((11.6, 8.3, .5), (12.4, 7.4, .42), (-11.4, 6.4, .46), (-11.9, 7.6, .4), (4, 12.4, .45), (5.1, 12.2, .4)): p.crate(x, z, s)
         p.crate(11.9, 7.9, .4, on=1); p.barrel(2.7, 12.3); p.barrel(-11.4, -7.2); p.barrel(-12.2, -6.2); p.sack(12.2, 5.9); p.coil(12, -7, .65); p.coil(-11.5, 3, .6); p.basket(-11.5, -3, .9, FISH)
     else:
@@ -99,7 +99,7 @@ def quay(name="Quay", seed=31, whole=False):
             for k in range(3): p.things.box((x + k * .5, -.75 + .2 * k, z + k * .7), (.2, .06, 2.1), near(mul(WOOD, .75), .15), B, turned=turn(r, yaw + 9 * k, 0))
         for x, z, s, t in ((16.6, -7, 1.6, .8), (17.8, -4.6, 1.1, .7), (-17, 12, 1.8, .9), (9, -17.4, 1.9, .7), (12, -18.4, 1.3, .9), (-6, 18.6, 1.4, .7)): p.rock(x, z, s, t, mix(ROCK, mossy, .3), sink=-.9)
         for x, z in ((12.9, 11), (12.9, -11.4), (3, 12.8)): p.bollard(x, z, .55)
-        p.lantern(12.6, 3.4, 2.9); p.lantern(-2.5, 12.8, 2.6)
+        p.lantern(12.9, 12.9, 2.9); p.lantern(12.9, -12.9, 2.6); p.lantern(-3.6, 13.2, 2.8)
         for x, z in ((11.8, -8.6), (12.5, -7.6), (6.2, 12.5)): p.crate(x, z, .42, colour=mul(WOOD, .85))
         p.barrel(12.4, 6.6, .45, mul(WOOD, .8)); p.coil(11.9, 8.9, .6); p.barrel(0, 12.4, .45, mul(WOOD, .8))
         s = p.spot(12, 16.5, 205, 1.3); w = mul(WOOD, .8)  # a crane that nobody uses any more
@@ -150,7 +150,7 @@ def wreck_bay():
     for _ in range(70):  # weed
         a, r = random.uniform(0, 7), random.uniform(11.2, 16); p.tuft(r * math.sin(a), r * math.cos(a), random.uniform(.5, .9), "8a7a3c", "4a5a34")
     ghost = rgb("8dffd8")
-    for x, z, high in ((-13.4, 5.8, 2.1), (11.4, 10.8, 1.9), (13.6, .8, 2.2), (4.6, -13.6, 2), (-10.8, -9.8, 1.8), (-3.4, 15.4, 2.2)):  # somebody still lights them
+    for x, z, high in ((17.5, 2.5, 2.4), (14.6, 10.8, 2.1), (-17, 5.2, 2.3), (-13, -12.2, 2), (5, -17.3, 2.2), (-4, 17.4, 2.4)):  # somebody still lights them
         s = p.spot(x, z, x * 40, 1, 0, .4); s.rod(p.things, (0, -.2, 0), (.25, high, 0), .08, rgb("5f5248")); s.rod(p.things, (.24, high - .05, 0), (.85, high + .05, 0), .05, rgb("5f5248")); p.lamp(s(.8, high - .35, 0), .95, rgb("4b5068"), ghost); p.pool(x, z, 6, ghost, .6)
     p.land(keep=lambda x, y, z: y > -1.4); p.sea(-.32, lambda x, z: step(-6, .4, inland(x, z)), "4a7f98", "8fc4c0")
     return p
@@ -197,7 +197,7 @@ def church():
     far = p.far; glass = (rgb("6fe8ff"), rgb("8f9cff"), rgb("7dffc8"), rgb("ffd98a"))
     for i, z in enumerate(range(-24, 25, 8)):
         for side in (-1, 1):
-            x = side * 13.2; broken = (i * 2 + (side > 0)) in (3, 8, 11); p.column(x, z, 3.2 + 1.7 * (i % 3) if broken else 9, 1.25, stone, broken)
+            x = side * 15.4; broken = (i * 2 + (side > 0)) in (3, 8, 11); p.column(x, z, 3.2 + 1.7 * (i % 3) if broken else 9, 1.25, stone, broken)
             s = Spot(side * 17, 0, z + 4, 90 * side); w = mul(stone, .8)  # the wall behind, with a tall window
             if i < 6:
                 s.box(far, (-2.7, 6, 0), (1.35, 6.2, .5), near(w, .05)); s.box(far, (2.7, 6, 0), (1.35, 6.2, .5), near(w, .05)); s.box(far, (0, 1.1, 0), (1.4, 1.3, .5), near(w, .05)); s.box(far, (0, 11.2, 0), (1.4, 1.2, .5), near(w, .05))
@@ -206,7 +206,7 @@ def church():
                 for h in range(6): s.box(far, (0, 2.42 + 1.5 * h, .0), (1.35, .06, .2), mul(w, .6))
                 s.box(far, (0, 6, .0), (.06, 4, .2), mul(w, .6))
                 if not broken and (i * 2 + (side > 0)) not in (1, 6, 9): p.arch((x, 8.6, z), (x, 8.6, z + 8), 2.6, .42, stone, far)
-        if i in (1, 2, 4, 6): p.arch((-13.2, 9.2, z), (13.2, 9.2, z), 6.5, .5, stone, far, (.42, 1, .3, 1)[(1, 2, 4, 6).index(i)], 16)
+        if i in (1, 2, 4, 6): p.arch((-15.4, 9.2, z), (15.4, 9.2, z), 6.5, .5, stone, far, (.42, 1, .3, 1)[(1, 2, 4, 6).index(i)], 16)
     for z, side in ((27, 1), (-27, -1)):
         s = Spot(0, 0, z, 180 if side > 0 else 0); w = mul(stone, .78); yaw = 0
         for a in (-1, 1): s.box(far, (a * 11.5, 7, 0), (6, 7.4, .6), near(w, .04)); s.box(far, (a * 4.6, 2.2 if side > 0 else 7, 0), (1.1, 2.4 if side > 0 else 7, .6), near(w, .04))
@@ -228,10 +228,11 @@ def church():
     for _ in range(30):
         a, r = random.uniform(0, 7), random.uniform(12.2, 16); x, z = r * math.sin(a), r * math.cos(a) * 1.5; c = random.choice(coral)
         for k in range(5): t = random.uniform(0, 7); h = random.uniform(.4, 1.3); m.tube([(x, -.1, z), (x + .15 * math.cos(t), h * .5, z + .15 * math.sin(t)), (x + .42 * math.cos(t), h, z + .42 * math.sin(t))], [.1, .08, .05], [mul(c, .6), c, mix(c, WHITE, .4)], B, sides=5)
+    for x, z, yaw in ((-9.5, 26.2, 180), (9.5, 26.2, 180), (-5.6, -26.2, 0), (5.6, -26.2, 0), (-11, -26.2, 0), (11, -26.2, 0)): p.banner(x, z, yaw, mul(rgb("8a4a5c"), random.uniform(.8, 1.1)), 4.6, rgb("c9a85a"), 1.9)
     for _ in range(46):
-        side, z = random.choice((-1, 1)), random.uniform(-25, 25); p.kelp(side * random.uniform(14.4, 16.2), z, random.uniform(1.6, 4.8))
+        side, z = random.choice((-1, 1)), random.uniform(-25, 25); p.kelp(side * random.uniform(16, 16.5), z, random.uniform(1.6, 4.8))
     for _ in range(110):  # the walls' stones
-        side, k = random.choice((-1, 1)), random.randrange(7); s = Spot(side * 17, 0, -24 + 8 * k, 90 * side); s.box(far, (random.choice((-1, 1)) * random.uniform(2, 3.5), random.randrange(1, 22) * .52 + .26, -.5), (random.uniform(.35, .6), .24, .04), near(mul(stone, .8), .16))
+        side, k = random.choice((-1, 1)), random.randrange(6); s = Spot(side * 17, 0, -20 + 8 * k, 90 * side); s.box(far, (random.choice((-1, 1)) * random.uniform(2, 3.5), random.randrange(1, 22) * .52 + .26, -.5), (random.uniform(.35, .6), .24, .04), near(mul(stone, .8), .16))
     for x, z in ((-12, 5.6), (12, -5.4), (-11.6, -9), (11.8, 9.6)): p.lamp((x, 1.5, z), 1.3, rgb("4b5068"), rgb("a8ffe8")); p.pool(x, z, 5.5, rgb("a8ffe8"), .5); p.things.tube([(x, -.1, z), (x, 1.2, z)], [.09, .05], rgb("4b5068"), B, sides=6)
     p.land(-17, 17, -28, 28)
     p.surface(p.water, spaced(-60, 60, 18, 12), spaced(-70, 70, 18, 12), lambda x, z: -.25, lambda x, z: rgb("3f7f8c"), lambda x, y, z: abs(x) > 15 or abs(z) > 26)

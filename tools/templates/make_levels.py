@@ -18,11 +18,11 @@ PLACES = {
     "Quay": ("day", "night", "Soil", hall(11, 11), circle(22), OPEN),
     "WreckBay": ("overcast", "storm", "Soil", circle(10.5), circle(17), OPEN),
     "Cliffs": ("day", "night", "Grass", circle(10.5), circle(20), OPEN),
-    "DeepChurch": ("deep", None, "Swamp", hall(10.8, 13), hall(16.3, 26), WALLS),
+    "DeepChurch": ("deep", None, "Swamp", hall(10.8, 13), hall(14, 26), WALLS),
     "Mine": ("cave", None, "Soil", circle(10.8), circle(15.4), WALLS),
     "Arena": ("noon", None, "Soil", circle(11.2), circle(15.4), WALLS),
     "Duel": ("evening", None, "Soil", circle(12), circle(16.2), OPEN),
-    "League": ("noon", None, "Soil", hall(10.8, 11.5), hall(13, 17), OPEN),
+    "League": ("noon", None, "Soil", hall(10.8, 11.5), hall(16.5, 16.2), OPEN),
     "Tutorial": ("dawn", None, "Soil", hall(11, 11), circle(22), OPEN)}
 
 LIGHTS = json.loads(re.sub(r"^\s*//.*$", "", open(f"{tables}/../lights.json").read(), flags=re.M))
