@@ -33,12 +33,13 @@ for name, characters in sets.items(): open(f"{sys.argv[1]}/{name}.set", "w").wri
 P
 # Faces of the collection: 0 Japanese, 1 Korean, 2 simplified Chinese, 3 Taiwan, 4 Hong Kong. Their forms differ.
 for set in Latin "$@"; do
-  hb-subset --face-index=1 --text-file=$to/$set.set --output-file=$to/$set.otf $share/fonts/opentype/noto/NotoSansCJK-Regular.ttc
+  case $set in EastAsian) face=2 ;; *) face=1 ;; esac
+  hb-subset --face-index=$face --text-file=$to/$set.set --output-file=$to/$set.otf $share/fonts/opentype/noto/NotoSansCJK-Regular.ttc
 done
 hb-subset --text-file=$to/Pictures.set --output-file=$to/Pictures.ttf $share/fonts/truetype/noto/NotoColorEmoji.ttf
 rm $to/*.set
-# the names under the portraits, as pictures
-names="Hadrik Yssa Corvel Mirune Old.Bosk Pelka Quillan Sennet Torrel Tide.Wolf"
+# the names under the portraits, and digits, as pictures
+names="Hadrik Yssa Corvel Mirune Old.Bosk Pelka Quillan Sennet Torrel Tide.Wolf 0 1 2 3 4 5 6 7 8 9"
 for name in $names; do
   hb-view --font-file=$to/Latin.otf --font-size=44 --margin=4 --background=00000000 --foreground=ffffffff --output-format=png \
     --output-file="$content/resources/Icons/Name_$(echo $name | tr -d .).png" "$(echo $name | tr . ' ')"

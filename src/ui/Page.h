@@ -15,6 +15,7 @@ class Page : public EventHanlder {
   // From its layout.
   int _contentsManagerIndex = 0;            // the row that locks it; none for always open
   Ref<SceneObject> MainContents;            // what a full widget hides; parts hang here
+  Ref<RawImage> BackGroundImage;            // widgets with a background of their own show the same
   bool _ignoreRemovePageScheduler = false;  // cached however long ago it was left
   std::vector<CustomButton> ButtonList;
   std::vector<CustomToggle> ToggleList;

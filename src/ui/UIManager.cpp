@@ -130,7 +130,8 @@ void UIManager::SetCampaignRankList(const CampaignRanks& rankList) {
 }
 
 const UIManager::DualMatchRanks& UIManager::GetDualMatchRankList(GameSlice::eDualmatch_League leagueType) const {
-  return dualMatchRanks_.at(static_cast<std::size_t>(leagueType));
+  const auto league = static_cast<std::size_t>(leagueType);
+  return dualMatchRanks_[league < dualMatchRanks_.size() ? league : 0];
 }
 
 void UIManager::SetDualMatchRankList(GameSlice::eDualmatch_League leagueType, const DualMatchRanks& rankList) {
