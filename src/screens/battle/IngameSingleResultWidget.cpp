@@ -176,9 +176,11 @@ void IngameSingleResultWidget::SetRetryStartButton() {
   const bool isMine = _battleResultData->BattleType == InfinityDungeon;
   const int left = isMine ? DailyEntries::Get("MineRaid_EntryCount", CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON).left
                           : DailyEntries::Get("DailyDungeon_EntryCount", CONTENT_MONSTER_ASSAULT_DAILY_DUNGEON).left;
-  constexpr int kNoEntriesLeft = 11000189;
+  constexpr int kNoEntriesLeft = 11000189, kIsCleared = 11000305;
   if (!IsDungeon(_battleResultData->BattleType)) {
     _dungeon_mineAttack_retryButton->SetButtonAction(false, {this, &IngameSingleResultWidget::OnLobbyButton});
+  } else if (isMine && _battleResultData->GameResult == GameSlice::eGameResult::GameResult_Win) {
+    _dungeon_mineAttack_retryButton->Lock(MessageExtentions::SystemMessage(kIsCleared, ""));  // the server would refuse
   } else if (left < 1) {
     _dungeon_mineAttack_retryButton->Lock(MessageExtentions::SystemMessage(kNoEntriesLeft, ""));
   } else if (isMine) {
