@@ -6,10 +6,11 @@
 
 #include <benchmark/benchmark.h>
 
-// A picture of a battlefield with three characters, 1600 x 900: what the weather and the image effect add to it, and
-// what the lowest quality saves. Without a graphics processor all is computed by the processor.
-static void Battlefield(benchmark::State& state, DynamicWeatherSystem::WeatherParamsType weather, bool hasGlow,
-                        int quality) {
+// A picture of a battlefield with three characters, as large as its quality lets it be on a wide screen: what the
+// weather and the glow add to it, and what a lower quality saves. Without a graphics processor all is computed by the
+// processor, on all cores: the column "CPU" has their sum.
+static void Battlefield(benchmark::State& state, int quality, DynamicWeatherSystem::WeatherParamsType weather,
+                        bool hasGlow) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Stage stage("", "Battle_Quay");
   CharacterRequest request;
@@ -22,17 +23,23 @@ static void Battlefield(benchmark::State& state, DynamicWeatherSystem::WeatherPa
   environment->weatherExchangeInterval = 0;
   environment->UpdateWeatherInfo(weather, false);
   Global::GameManager()->SetGraphicQuality(quality);
+  const int width = ThisDevice().screenWidth, height = ThisDevice().screenHeight;
   SetEnabled(Camera::Main()->Host()->Get<HDROutput>(), hasGlow);
   stage.Run(environment->GetDefaultWeatherBlendedDuration() + 0.1f);
-  stage.Picture();  // the first one makes shaders and meshes
-  for (auto _ : state) benchmark::DoNotOptimize(stage.Picture());
+  stage.Picture(width, height);  // the first one makes shaders and meshes
+  for (auto _ : state) benchmark::DoNotOptimize(stage.Picture(width, height));
+  state.SetLabel(fmt::format("{}x{}", width, height));
 }
 
 using enum DynamicWeatherSystem::WeatherParamsType;
-BENCHMARK_CAPTURE(Battlefield, plain, None, false, 2)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Battlefield, glow, None, true, 2)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Battlefield, rain, Rain, true, 2)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Battlefield, snow, Snow, true, 2)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Battlefield, fireflies, Firefly, true, 2)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Battlefield, lowest_quality, None, false, 0)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Battlefield, lowest_quality_rain, Rain, false, 0)->Unit(benchmark::kMillisecond);
+#define PICTURE(name, ...) \
+  BENCHMARK_CAPTURE(Battlefield, name, __VA_ARGS__)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()
+PICTURE(high, 2, None, true);
+PICTURE(high_without_glow, 2, None, false);
+PICTURE(high_rain, 2, Rain, true);
+PICTURE(high_snow, 2, Snow, true);
+PICTURE(high_fireflies, 2, Firefly, true);
+PICTURE(medium, 1, None, true);
+PICTURE(low, 0, None, false);
+PICTURE(low_rain, 0, Rain, false);
+PICTURE(low_snow, 0, Snow, false);

@@ -205,7 +205,7 @@ struct Account::State {
 
   void Answer(const ServerInfo::In& in, ServerInfo::Out& out) {
     CheckSession(in.session_id);
-    out.now = DateTime::Now().Ticks();
+    out.now = settings.clock().Ticks();
     out.server_info_list = AllCharacters();
   }
 
@@ -221,7 +221,7 @@ struct Account::State {
       tables->uid = std::max(tables->uid, other.tables->uid);
     }
     ++tables->uid;
-    Player player(data, random, *tables);
+    Player player(data, random, *tables, settings.clock());
     player.Begin(in.character_id, in.customize_data);
     if (settings.prepare) settings.prepare(player);
     player.Settle();
@@ -245,7 +245,7 @@ struct Account::State {
     out.game_tables = CopyTables(*character.tables);
     SetDirtyFlag(*out.game_tables, InternalBase::eDirtyFlag::CHANGE);
     out.out_access_token = character.token;
-    out.out_event_id_list = LoginRewards(Player(data, random, *out.game_tables));
+    out.out_event_id_list = LoginRewards(Player(data, random, *out.game_tables, settings.clock()));
   }
 
   void Answer(const LogoutCharacter::In& in, LogoutCharacter::Out&) { SignedIn(in.access_token).token = 0; }
@@ -279,7 +279,7 @@ struct Account::State {
 
   void Run(Character& character, const auto& rule, const void* in, void* out) {
     const auto tables = CopyTables(*character.tables);
-    Player player(data, random, *tables);
+    Player player(data, random, *tables, settings.clock());
     rule(player, in, out);
     player.Settle();
     const auto changes = ChangedMembers(*ChangesBetween(*character.tables, *tables));

@@ -15,6 +15,7 @@
 #include "tables/CharacterTable.h"
 #include "tables/DropgroupTable.h"
 #include "tables/GlobalWeightTable.h"
+#include "tables/HotTimes.h"
 #include "tables/HuntMissionTable.h"
 #include "tables/HuntTable.h"
 #include "tables/InitializeCreateGamesTable.h"
@@ -162,13 +163,13 @@ void Player::UseEntry(GameSlice::eContentType content, std::string_view limitTag
   if (++entries.count > Weight(limitTag)) throw Refusal{none};
 }
 
-List<int> Player::DropFrom(std::span<const int> groups) {
+List<int> Player::DropFrom(std::span<const int> groups, float ratio) {
   List<int> dropped;
   for (const auto& row : data.All<TBL::DropgroupTable::Dropgroup>()) {
     const bool isForClass = row.Class_type == 0 || row.Class_type == Class();
     if (std::ranges::find(groups, row.Dropgroup_number) == groups.end() || !isForClass) continue;
     if (random.Between(0, 100) >= row.Expectation_value) continue;
-    Give(row.Item_ID, row.Item_quantity);
+    Give(row.Item_ID, AtHotTime(row.Item_quantity, ratio));
     dropped.Items().push_back(row.Dropgroup_index);
   }
   return dropped;

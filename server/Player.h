@@ -11,8 +11,8 @@
 // changed in part: whoever calls works on a copy.
 class Player {
  public:
-  Player(const GameData& data, Random& random, Database::game::GameTables& tables)
-      : data(data), random(random), tables(tables) {}
+  Player(const GameData& data, Random& random, Database::game::GameTables& tables, DateTime now = DateTime::Now())
+      : data(data), random(random), tables(tables), now(now) {}
 
   // A new character, with all that the game gives it.
   void Begin(int characterId, const List<std::int64_t>& appearance);
@@ -34,8 +34,9 @@ class Player {
   void OfferQuest(int id);
   void SendMail(int type, const std::vector<std::pair<int, int>>& items);
   void RestoreStamina();
-  // What drop groups yield by chance, for the player's class; tells the entries that came.
-  List<int> DropFrom(std::span<const int> groups);
+  // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
+  // each.
+  List<int> DropFrom(std::span<const int> groups, float ratio = 1);
   // One of the entries that each day has of a content: refuses where none is left.
   void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
   void OfferHuntMissions();
@@ -45,7 +46,7 @@ class Player {
   const GameData& data;
   Random& random;
   Database::game::GameTables& tables;
-  const DateTime now = DateTime::Now();
+  const DateTime now;
 
  private:
   const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;

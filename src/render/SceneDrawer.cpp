@@ -191,7 +191,7 @@ void SceneDrawer::DrawVolume(const Engine::ParticleSystem& system, const Camera&
   effects_.DrawSpace(view, system.effect, own, system.maxParticles);
 }
 
-void SceneDrawer::Draw(const Engine::Camera& camera) {
+void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>& drawMore) {
   std::deque<Seen> all;
   struct Entry {
     int place;
@@ -245,6 +245,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   renderer_.DrawScene(view, solid);
   renderer_.DrawScene(view, clear);
   DrawParticles(camera, view);
+  if (drawMore) drawMore();
   if (!effects.empty()) {
     const auto convert = [this](const Ref<Engine::Material>& material) -> const Material& { return Convert(material); };
     images_.Show(x, y, effects, convert, [this](const Engine::Camera& other) { Draw(other); });

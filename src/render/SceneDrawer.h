@@ -7,6 +7,7 @@
 #include "render/ImageDrawer.h"
 
 #include <deque>
+#include <functional>
 #include <unordered_map>
 
 namespace Render {
@@ -16,8 +17,9 @@ namespace Render {
 class SceneDrawer {
  public:
   SceneDrawer(Renderer& renderer, const std::string& contentFolder);
-  void BeginFrame();                        // takes over the globals, and drops what is gone
-  void Draw(const Engine::Camera& camera);  // into its part of the screen, which stays open for more
+  void BeginFrame();  // takes over the globals, and drops what is gone
+  // Into its part of the screen. `drawMore` adds to the scene before it goes through the camera's image effects.
+  void Draw(const Engine::Camera& camera, const std::function<void()>& drawMore = {});
   Texture Upload(const Ref<Engine::Texture>& texture);
 
  private:

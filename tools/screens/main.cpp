@@ -103,11 +103,11 @@ void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   sample.open();
   const int frames = sample.hasPlace ? 150 : 40;
   for (int frame = 0; frame < frames || Global::PageManager()->IsChangingPage(); ++frame) {
-    world.thisDevice.screenWidth = shape.width * 2;  // whatever the graphic quality makes of it
-    world.thisDevice.screenHeight = shape.height * 2;
     world.RunFrame(1.0 / 60);
     if (sample.hasPlace) std::this_thread::sleep_for(std::chrono::milliseconds(1));  // scenes load beside it
   }
+  world.thisDevice.screenWidth = shape.width * 2;  // whatever the graphic quality has made of it
+  world.thisDevice.screenHeight = shape.height * 2;
   backEnd.Draw();
   Render::WritePng(Halve(window.Shot()), path);
 }

@@ -1,6 +1,7 @@
 #include "screens/campaign/CampaignPage.h"
 
 #include "core/Global.h"
+#include "core/LogManager.h"
 #include "network/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
@@ -121,7 +122,8 @@ void CampaignPage::RequestRank() {
 
 void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,
                                              const CharacterRequests::Rankers& rankList, bool isDone) {
-  if (!isDone || !GetActive() || _campaignData._huntType != HuntType::Rank) return;
+  if (!isDone) return Global::LogManager()->AddLog(LOG_TYPE::ERROR, "rank info false");
+  if (!GetActive() || _campaignData._huntType != HuntType::Rank) return;
   Global::UIManager()->SetCampaignRankList(rankList);
   ClearAllContents();
   Global::PageManager()->AddWidget(std::string(kRankWidget),

@@ -58,7 +58,8 @@ void MineAttackElement::SetInfo(const Floor& floor, int partyPower, Callback<int
     return _buttonUIModule->SetButtonAction(true, {this, choose});
   }
   const int why = state == State::Locked ? kClearBefore : isBlocked ? kClearAbove : kIsCleared;
-  _buttonUIModule->Lock(TextExtension::GetMessageText(why));
+  const auto explain = [text = TextExtension::GetMessageText(why)] { Global::UIManager()->ShowToast(text); };
+  _buttonUIModule->SetButtonAction(isCleared, {this, explain});  // what is done isn't locked
 }
 
 void MineAttackElement::SetPicked(int floorId) {

@@ -1,12 +1,13 @@
 // Draws characters and places as the game has them: looks-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
 // name: all that are listed at the end. "place:Battle_Mine" is one of the places, "weather:Battle_Quay" one in each
-// weather, "clips:2" all motions of character 2.
+// weather, "colours:Battle_Quay" one as it is and with other colours, "clips:2" all motions of character 2.
 // It needs no display.
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/environment/ColorCorrectLUT.h"
 #include "battle/environment/UpdateEnvironment.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/movement/CharacterMovement.h"
@@ -14,12 +15,14 @@
 #include "core/ResourceManager.h"
 #include "engine/Template.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/graphics/Camera.h"
 #include "engine/physics/CharacterController.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
 #include "tables/MonsterTable.h"
+#include "tools/looks/ColorTable.h"
 #include "tools/looks/Stage.h"
 
 #include <algorithm>
@@ -344,6 +347,29 @@ void ShowWeather(Stage& stage, const std::string& name) {
   }
 }
 
+// A place as it is, and through both kinds of tables for its colours, which are to look the same.
+void ShowColours(Stage& stage, const std::string& name) {
+  stage.Add(Request(2), -0.8f, -2, 30);
+  stage.AddMonster(1001, 1, 0, 200);
+  stage.Look({0.5f, 3, -11}, {0, 1.8f, 0}, 40);
+  stage.Run(0.1f);
+  Sheet sheet(1, 3, 2);
+  sheet.Add(stage.Picture());
+  const Ref<Texture> table = MakeColorTable([](const Vector3& seen) {  // an old photograph
+    const float light = 0.3f * seen.x + 0.55f * seen.y + 0.15f * seen.z;
+    return Lerp(seen, Vector3{0.15f, 0.1f, 0.12f} + Vector3{0.85f, 0.76f, 0.58f} * light, 0.8f);
+  });
+  const auto look = [&](const auto& effect) {
+    effect->colorcorrectionLUT = table;
+    stage.Run(0.1f);
+    sheet.Add(stage.Picture());
+    Destroy(effect);
+  };
+  look(Camera::Main()->Host()->Add<ColorCorrectLUT>());
+  look(Camera::Main()->Host()->Add<ColorCorrectLUT3D>());
+  stage.Save(sheet.picture(), name);
+}
+
 // Each clip of a character's controller in a row, from its beginning to its end.
 void ShowClips(Stage& stage, const std::string& name, int id) {
   const Ref<Character> one =
@@ -399,10 +425,11 @@ const Sample samples[] = {
 void Show(const std::string& folder, const std::string& name) {
   const std::size_t colon = name.find(':');
   const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
-  const bool isNamed = kind == "place" || kind == "weather";
+  const bool isNamed = kind == "place" || kind == "weather" || kind == "colours";
   Stage stage(folder, isNamed ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
   if (kind == "place") return ShowPlace(stage, which);
   if (kind == "weather") return ShowWeather(stage, which);
+  if (kind == "colours") return ShowColours(stage, "colours-" + which);
   if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
   const auto action = std::ranges::find(actions, name, &Action::name);
   if (action != std::end(actions)) return ShowAction(stage, *action);
