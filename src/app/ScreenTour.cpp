@@ -18,7 +18,8 @@ constexpr std::chrono::minutes kLongestStep{5};  // a battle that somebody watch
 struct Step {
   const char* screen;
   const char* touch;
-  double stay = 0.7;  // seconds of the game: what flies in has come to rest
+  double stay = 0.7;                // seconds of the game: what flies in has come to rest
+  const char* meanwhile = nullptr;  // touched as long as there is nothing else to touch
 };
 
 constexpr Step steps[] = {
@@ -27,6 +28,8 @@ constexpr Step steps[] = {
     {"characters", "Create"},
     {"making", "_createButtonUIModule"},
     {"character", "Set sail"},
+    {"lesson", "OnClickNextTalk", 2},
+    {"learned", "To the harbour", 0.7, "MeleeAttackButtons"},
     {"lobby", "Campaign", 2},
     {"campaign", "Crabs for breakfast"},
     {"stage", "EditParty"},
@@ -42,7 +45,7 @@ constexpr Step steps[] = {
 };
 
 // What comes between the steps, and only wants to be read.
-constexpr const char* kNotices[] = {"OK", "Continue", "Skip"};
+constexpr const char* kNotices[] = {"OK", "Continue", "Skip", "OnClickNextTalk"};
 
 }  // namespace
 
@@ -63,6 +66,7 @@ void TourScreens(const std::function<void()>& look, const std::function<void(con
     while (!Tourist::Sees(step.touch) || !visit(step.screen, step.touch, step.stay)) {
       const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
       if (notice != std::end(kNotices)) visit(fmt::format("before-{}", step.screen), *notice, 0.7);
+      if (step.meanwhile && Tourist::Sees(step.meanwhile)) tourist.Touches(step.meanwhile);
       look();
       if (Watch::now() - start < kLongestStep) continue;
       keep("lost");

@@ -12,7 +12,9 @@
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "screens/battle/CompanionSkillCutSceneWidget.h"
 #include "screens/battle/IngameBattlePage.h"
+#include "tables/CharacterTable.h"
 #include "tools/screens/Samples.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -145,3 +147,11 @@ Task Open(int heroId) {
 
 void ShowSwordFight() { Global::StartCoroutine(Open(2)); }
 void ShowBowFight() { Global::StartCoroutine(Open(3)); }
+
+static Task OpenCutIn() {
+  co_await Open(2);
+  const auto hold = [](const Ref<Widget>& widget) { CastTo<CompanionSkillCutSceneWidget>(widget)->LifeTime = 100; };
+  Global::PageManager()->AddWidget("Widgets/CompanionSkillCutSceneWidget", TBL::CharacterTable::Character::Find(101),
+                                   {Global::PageManager(), hold});
+}
+void ShowCutIn() { Global::StartCoroutine(OpenCutIn()); }

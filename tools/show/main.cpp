@@ -12,6 +12,7 @@
 #include <chrono>
 #include <filesystem>
 #include <glm/gtc/matrix_transform.hpp>
+#include <set>
 
 using Render::Picture;
 
@@ -27,7 +28,7 @@ constexpr const char* kHelp =
   --seconds S                  since the screens were opened: 10
   --frames N                   tells what a frame costs
 show --sheet OUT.png NAME STATE:SECONDS...   a character's states, each in eight pictures; --set PARAMETER=VALUE first
-show --portraits FOLDER        the icons of characters, of what players can choose, and of weapons
+show --portraits FOLDER        the icons of characters, of what players can choose, and of weapons, and whole heroes
 show --layout TYPE             the layout that a class gets without one
 )";
 
@@ -259,7 +260,7 @@ class Portraits {
   Portraits(const std::string& folder, const std::string& content)
       : folder_(folder),
         content_(content),
-        window_(kSize * 4, kSize * 4, false),
+        window_(kWhole.x * 2, kWhole.y * 2, false),
         renderer_(content + "/shaders"),
         stage_(renderer_, content) {
     std::filesystem::create_directories(folder);
@@ -287,10 +288,23 @@ class Portraits {
       Weapon("Weapons/" + name + "/" + name + "_" + number);
       Save(item.at("Icon_path").get<std::string>(), {});
     }
+    stage_.isArmed = true;
+    for (const auto& [name, line] : cast.items()) {
+      if (line.contains("held")) Whole(name, line);
+    }
+    stage_.hasBackdrop = true;
+    std::set<std::string> places;
+    for (const Json& field : Rows("HuntTable", "FieldInfo")) {
+      const std::string level = field.at("Level_Path").get<std::string>();
+      const std::size_t name = level.find('_') + 1;
+      places.insert("Scenes/" + level.substr(name, level.find('_', name) - name));
+    }
+    for (const std::string& place : places) Map(place);
   }
 
  private:
-  static constexpr int kSize = 128;
+  static constexpr int kSize = 128, kMap = 256;
+  static constexpr glm::ivec2 kWhole{640, 640};
 
   Json Rows(const std::string& table, const char* name) const {
     return Json::parse(ReadFile(content_ + "/tables/" + table + ".json")).at(name);
@@ -327,6 +341,28 @@ class Portraits {
     const auto [low, high] = stage_.Reach();
     const glm::vec3 size = high - low;
     Look((low + high) * .5f, std::max(size.x, size.y) * .41f);
+  }
+  // Somebody in the middle of a skill, beside the model: "Companions/Bosk/Bosk_CutIn".
+  void Whole(const std::string& figure, const Json& line) {
+    const std::string part = line.at("parts").at(0).get<std::string>();
+    const bool isHero = part.starts_with("Characters/");
+    stage_.Clear();
+    stage_.Place({figure, isHero ? "Idle" : "One", isHero ? .2f : .45f, {}, line.value("turn", 158.f)});
+    Look({0, .86f, 0}, .8f);
+    stage_.Draw(kWhole.x * 2, kWhole.y * 2, 0);
+    Render::WritePng(Shot(kWhole.x, kWhole.y, 2, true),
+                     content_ + "/resources/" + part.substr(0, part.find('_')) + "_CutIn.png");
+  }
+  // A battlefield's 50 metres from above, for the minimap: "Scenes/Quay_Map".
+  void Map(const std::string& place) {
+    constexpr float kHeight = 60, kHalf = 25;
+    stage_.Show({{"place", place},
+                 {"eye", {0, kHeight, -0.1}},
+                 {"at", {0, 0, 0}},
+                 {"lens", glm::degrees(2 * std::atan(kHalf / kHeight))},
+                 {"shadows", kHalf}});
+    stage_.Draw(kMap * 2, kMap * 2, 0);
+    Render::WritePng(Shot(kMap, kMap, 2), content_ + "/resources/" + place + "_Map.png");
   }
   // On a round ground, or cut out where there is none.
   void Save(const std::string& icon, const glm::vec3& ground) {

@@ -60,6 +60,9 @@ def keg(number, x, z):
             "components": [{"FractureObject": {"modelResourcePath": "Bullets/Barrel_Model", "useFractureAttack": True, "fractureAttack": 100705, "fractureAttackCollider": "Powder"}}, {"Engine::BoxCollider": {"size": [0.36, 0.42, 0.36]}}],
             "children": [{"name": "Powder", "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
 
+# Metres that a map from above shows (tools/show); on the minimap it is 133 units wide, which are scaled by the ground's radius.
+MAPPED = 50
+
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 
 # In the tutorial's level: the player is to walk into this light.
@@ -75,7 +78,7 @@ def level(place, at_night):
         {"name": "Music", "like": "Music/Battle"},
         {"name": "Light", "components": [{"Engine::SceneLight": {"preset": light}}]},
         environment(place, light),
-        {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
+        {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "minimapSprite": f"Scenes/{place}_Map", "minimapScale": MAPPED / 133 / radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
          "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)]},
         bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
