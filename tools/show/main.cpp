@@ -28,7 +28,7 @@ constexpr const char* kHelp =
   --seconds S                  since the screens were opened: 10
   --frames N                   tells what a frame costs
 show --sheet OUT.png NAME STATE:SECONDS...   a character's states, each in eight pictures; --set PARAMETER=VALUE first
-show --portraits FOLDER        the icons of characters, of what players can choose, and of weapons, and whole heroes
+show --portraits FOLDER        the icons of characters, of what players can choose, and of weapons, whole heroes, and places
 show --layout TYPE             the layout that a class gets without one
 )";
 
@@ -260,7 +260,7 @@ class Portraits {
   Portraits(const std::string& folder, const std::string& content)
       : folder_(folder),
         content_(content),
-        window_(kWhole.x * 2, kWhole.y * 2, false),
+        window_(kArea.x * 2, kWhole.y * 2, false),
         renderer_(content + "/shaders"),
         stage_(renderer_, content) {
     std::filesystem::create_directories(folder);
@@ -297,14 +297,16 @@ class Portraits {
     for (const Json& field : Rows("HuntTable", "FieldInfo")) {
       const std::string level = field.at("Level_Path").get<std::string>();
       const std::size_t name = level.find('_') + 1;
-      places.insert("Scenes/" + level.substr(name, level.find('_', name) - name));
+      const std::string place = "Scenes/" + level.substr(name, level.find('_', name) - name);
+      places.insert(place);
+      Area(place, level, field.at("Area_Image").get<std::string>());
     }
     for (const std::string& place : places) Map(place);
   }
 
  private:
   static constexpr int kSize = 128, kMap = 256;
-  static constexpr glm::ivec2 kWhole{640, 640};
+  static constexpr glm::ivec2 kWhole{640, 640}, kArea{960, 540};
 
   Json Rows(const std::string& table, const char* name) const {
     return Json::parse(ReadFile(content_ + "/tables/" + table + ".json")).at(name);
@@ -363,6 +365,18 @@ class Portraits {
                  {"shadows", kHalf}});
     stage_.Draw(kMap * 2, kMap * 2, 0);
     Render::WritePng(Shot(kMap, kMap, 2), content_ + "/resources/" + place + "_Map.png");
+  }
+  // As it looks from its border, in the level's light: for those who wait for a battle.
+  void Area(const std::string& place, const std::string& level, const std::string& name) {
+    Json view = {{"place", place}, {"eye", {8, 3, -15}}, {"at", {-2.5, 3, 4}}, {"lens", 46}, {"shadows", 20}};
+    for (const Json& object : Json::parse(ReadFile(content_ + "/scenes/" + level + ".json"))) {
+      if (object.at("name") == "Light") view["light"] = object["components"][0]["Engine::SceneLight"]["preset"];
+    }
+    stage_.Show(view);
+    stage_.Draw(kArea.x * 2, kArea.y * 2, 0);
+    const std::string file = content_ + "/resources/" + name + ".png";
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path());
+    Render::WritePng(Shot(kArea.x, kArea.y, 2), file);
   }
   // On a round ground, or cut out where there is none.
   void Save(const std::string& icon, const glm::vec3& ground) {
