@@ -118,6 +118,12 @@ void ShowResult() {
   PlayFirstChapter();
   Global::PageManager()->TransitionWithData("CampaignResultSettlePage", Result());
 }
+void ShowMissionResult() {
+  PlayFirstChapter();
+  const auto result = Result();
+  result->huntMissionList = std::vector{2};
+  Global::PageManager()->TransitionWithData("CampaignResultSettlePage", result);
+}
 // On a Saturday each chapter brings more.
 void ShowHotTime() {
   PlayFirstChapter();
@@ -149,6 +155,7 @@ constexpr Sample samples[] = {{"stages", ShowStages, true},
                               {"party", ShowParty, true},
                               {"spend-cash", ShowCashPopup, true},
                               {"stage-result", ShowResult, true},
+                              {"mission-result", ShowMissionResult, true},
                               {"fast-clear", ShowFastClear, true},
                               {"hot-time", ShowHotTime, true},
                               {"hot-result", ShowHotResult, true},

@@ -63,8 +63,14 @@ void Prepare(Player& player) {
   mission.expire_date = player.now + TimeSpan::Seconds(4520);
 }
 
+DateTime today(2026, 12, 23, 1, 20);  // a Wednesday
+
 struct Played {
-  Played() : account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare}) {
+  Played()
+      : account(
+            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
+               return today;
+             }}) {
     account.Serve(game);
     documents.ServeVersion(game.port());
   }
@@ -82,11 +88,11 @@ void RunUntil(const std::function<bool()>& isSo) {
   }
 }
 
-void SignInAtServer() {
+void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version"));
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
 }
@@ -114,6 +120,11 @@ void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::
 void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack})->Open(7); }
 void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily}); }
 void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(4); }
+void ShowWeekend() {
+  today = DateTime(2026, 12, 26, 1, 20);
+  ShowDailyDungeons();
+  today = DateTime(2026, 12, 23, 1, 20);
+}
 void ShowDailyResult() { Enter<Page>("ElementResultPage", Won()); }
 void ShowMineResult() { Enter<Page>("MineAttackResultPage", Won()); }
 void ShowMissions() { Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request}); }
@@ -146,6 +157,7 @@ constexpr Sample samples[] = {{"mine", ShowMine, true},
                               {"mine-floor", ShowMineFloor, true},
                               {"daily", ShowDailyDungeons, true},
                               {"daily-dungeon", ShowDailyDungeon, true},
+                              {"weekend", ShowWeekend, true},
                               {"daily-result", ShowDailyResult, true},
                               {"mine-result", ShowMineResult, true},
                               {"missions", ShowMissions, true},

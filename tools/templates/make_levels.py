@@ -60,7 +60,7 @@ def keg(number, x, z):
             "components": [{"FractureObject": {"modelResourcePath": "Bullets/Barrel_Model", "useFractureAttack": True, "fractureAttack": 100705, "fractureAttackCollider": "Powder"}}, {"Engine::BoxCollider": {"size": [0.36, 0.42, 0.36]}}],
             "children": [{"name": "Powder", "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
 
-# Metres that a map from above shows (tools/show); on the minimap it is 133 units wide, which are scaled by the ground's radius.
+# Metres that a map from above shows (tools/portraits); on the minimap it is 133 units wide, which are scaled by the ground's radius.
 MAPPED = 50
 
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
