@@ -58,14 +58,11 @@ class Place:
         """Light that lies on the ground around a lamp. By day it can hardly be seen, since it shines no brighter than the sun."""
         self.pools.append((x, z, radius, colour, strong))
 
-    def touched(self, x, z, more):
-        """Whether the ground there has a shade or a light."""
-        return any(math.hypot(x - a, z - b) < 1.7 * r + more for a, b, r in self.spots) or any(math.hypot(x - a, z - b) < r for a, b, r, _, _ in self.pools)
-
     def settle(self):
-        """The last step: draws the slabs, finer where they are shaded or lit, and shades and lights all ground."""
+        """The last step: draws the slabs, finer where something stands on them, and shades and lights all ground."""
         for mesh, points, colour in self.laid:
-            a, b, c, d = points; x, _, z = mix(a, c, .5); fine = .35 if self.touched(x, z, math.dist(a, c) / 2) else 9
+            a, b, c, d = points; x, _, z = mix(a, c, .5); half = math.dist(a, c) / 2
+            fine = .45 if any(math.hypot(x - u, z - v) < 1.7 * r + half for u, v, r in self.spots) else 9
             deep, wide = (max(1, round(math.dist(a, e) / fine)) for e in (b, d)); first = len(mesh.pos)
             for i in range(deep + 1):
                 for j in range(wide + 1): self.point(mesh, mix(mix(a, b, i / deep), mix(d, c, i / deep), j / wide), (0, 1, 0), colour)

@@ -1,6 +1,6 @@
 // Draws the icons of characters, of what players can choose for theirs, and of weapons; whole heroes and companions;
-// and maps of the battlefields: portraits CAST. The file says who there is. The content's build runs this program, so
-// it needs no more than the engine.
+// maps of the battlefields, and views of them: portraits CAST. The file says who there is. The content's build runs
+// this program, so it needs no more than the engine.
 #include "base/JsonValues.h"
 #include "engine/EngineTypes.h"
 #include "engine/World.h"
@@ -53,8 +53,7 @@ struct Offscreen {
 class Portraits {
  public:
   explicit Portraits(const std::string& cast) : cast_(Json::parse(ReadFile(cast))) {
-    std::filesystem::create_directories(kResources + "Icons");
-    SceneObject::Create("Light")->Add<SceneLight>();
+    for (const char* folder : {"Icons", "Areas"}) std::filesystem::create_directories(kResources + folder);
     camera_->hasBackdrop = false;
     camera_->fieldOfView = 10;
     camera_->farthest = 100;
@@ -80,20 +79,24 @@ class Portraits {
     for (const Json& one : cast_) {
       if (one.contains("held")) Whole(one);
     }
+    const std::vector<Json> fields = Rows("HuntTable", "FieldInfo");
     std::set<std::string> places;
-    for (const Json& field : Rows("HuntTable", "FieldInfo")) {
-      const std::string level = field.at("Level_Path").get<std::string>();
-      const std::size_t name = level.find('_') + 1;
-      places.insert("Scenes/" + level.substr(name, level.find('_', name) - name));
-    }
+    for (const Json& field : fields) places.insert(PlaceOf(field));
     for (const std::string& place : places) Map(place);
+    for (const Json& field : fields) Area(field);
   }
 
  private:
-  static constexpr int kIcon = 128, kMap = 256, kWhole = 640, kLargest = kWhole * 2;
+  static constexpr int kIcon = 128, kMap = 256, kWhole = 640, kAreaWidth = 960, kAreaHeight = 540;
 
   static Json Rows(const std::string& table, const char* name) {
     return Json::parse(ReadFile(kContent + "/tables/" + table + ".json")).at(name);
+  }
+
+  static std::string PlaceOf(const Json& field) {
+    const std::string level = field.at("Level_Path").get<std::string>();
+    const std::size_t name = level.find('_') + 1;
+    return "Scenes/" + level.substr(name, level.find('_', name) - name);
   }
 
   const SceneObject& Model(const std::string& path) {
@@ -215,6 +218,23 @@ class Portraits {
     Keep(place + "_Map", map);
   }
 
+  // A battlefield from its border, in its own light, for those who wait for the battle: "Areas/Battle_Quay".
+  void Area(const Json& field) {
+    const std::string level = field.at("Level_Path").get<std::string>();
+    for (const Json& object : Json::parse(ReadFile(fmt::format("{}/scenes/{}.json", kContent, level)))) {
+      if (object.at("name") != "Light") continue;
+      light_->preset = object["components"][0]["Engine::SceneLight"]["preset"].get<std::string>();
+      light_->OnEnabled();
+    }
+    Place({PlaceOf(field)}, {}, {}, 1);
+    const Vector3 from{8, 3, -15}, at{-2.5f, 3, 4};
+    camera_->hasBackdrop = true;
+    camera_->nearest = 0.2f, camera_->farthest = 600, camera_->shadowDistance = 20, camera_->fieldOfView = 46;
+    camera_->Host()->SetPosition(from);
+    camera_->Host()->SetRotation(LookRotation(at - from, {}));
+    Keep(field.at("Area_Image").get<std::string>(), Shot(kAreaWidth, kAreaHeight, 2));
+  }
+
   // An icon is round on a ground that is light behind the head, or cut out where there is none.
   void Save(const std::string& icon, const Color& ground) {
     Render::Picture picture = Shot(kIcon, 4);
@@ -245,20 +265,21 @@ class Portraits {
     Render::WritePng(picture, kResources + path + ".png");
   }
 
-  // What the camera sees, drawn `finer` times larger, cut out.
-  Render::Picture Shot(int size, int finer) {
-    const int all = ThisDevice().screenWidth = ThisDevice().screenHeight = size * finer;
-    renderer_.BeginFrame(all, all, {});
+  // What the camera sees, drawn `finer` times larger; cut out, unless there is a sky.
+  Render::Picture Shot(int size, int finer) { return Shot(size, size, finer); }
+  Render::Picture Shot(int width, int height, int finer) {
+    const int wide = ThisDevice().screenWidth = width * finer, high = ThisDevice().screenHeight = height * finer;
+    renderer_.BeginFrame(wide, high, {0, 0, 0, camera_->hasBackdrop});
     scene_.BeginFrame();
     scene_.Draw(*camera_);
-    std::vector<std::uint8_t> drawn(static_cast<std::size_t>(all) * all * 4);
-    glReadPixels(0, 0, all, all, GL_RGBA, GL_UNSIGNED_BYTE, drawn.data());
-    Render::Picture picture{size, size, {}};
-    for (int y = size; y-- > 0;) {
-      for (int x = 0; x < size; ++x) {
+    std::vector<std::uint8_t> drawn(static_cast<std::size_t>(wide) * high * 4);
+    glReadPixels(0, 0, wide, high, GL_RGBA, GL_UNSIGNED_BYTE, drawn.data());
+    Render::Picture picture{width, height, {}};
+    for (int y = height; y-- > 0;) {
+      for (int x = 0; x < width; ++x) {
         float sum[4] = {};
         for (int i = 0; i < finer * finer; ++i) {
-          const int at = ((y * finer + i / finer) * all + x * finer + i % finer) * 4;
+          const int at = ((y * finer + i / finer) * wide + x * finer + i % finer) * 4;
           for (int k = 0; k < 4; ++k) sum[k] += drawn[static_cast<std::size_t>(at + k)] / 255.f / (finer * finer);
         }
         for (int k = 0; k < 3; ++k) picture.pixels.push_back(ToByte(sum[k] / std::max(sum[3], .004f)));
@@ -270,7 +291,7 @@ class Portraits {
 
   const Json cast_;
   const Offscreen offscreen_;
-  const Render::Window window_{"portraits", kLargest, kLargest, true};
+  const Render::Window window_{"portraits", kAreaWidth * 2, kWhole * 2, true};
   Render::Renderer renderer_{kContent + "/shaders"};
   Render::SceneDrawer scene_{renderer_, kContent};
   std::vector<std::unique_ptr<Asset>> assets_;
@@ -278,6 +299,7 @@ class Portraits {
   std::map<std::string, std::unique_ptr<MotionSet>> motions_;
   std::map<std::string, std::unique_ptr<AnimatorController>> controllers_;
   std::vector<Ref<SceneObject>> shown_;
+  const Ref<SceneLight> light_ = SceneObject::Create("Light")->Add<SceneLight>();
   const Ref<Camera> camera_ = SceneObject::Create("Camera")->Add<Camera>();
 };
 
