@@ -8,6 +8,7 @@
 #include "screens/campaign/CampaignBattle.h"
 #include "screens/dungeons/DungeonStart.h"
 #include "tables/HuntTable.h"
+#include "tables/Messages.h"
 #include "ui/CampaignData.h"
 #include "ui/CharacterManagementDataType.h"
 #include "ui/DungeonData.h"
