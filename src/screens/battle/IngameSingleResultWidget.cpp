@@ -16,6 +16,7 @@
 
 #include <algorithm>
 
+using System::Linq::MessageExtentions;
 using enum IngameBattleType;
 
 namespace {
