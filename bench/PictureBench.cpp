@@ -2,6 +2,8 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Renderer.h"
 #include "tools/looks/Stage.h"
 
 #include <benchmark/benchmark.h>
@@ -43,3 +45,37 @@ PICTURE(medium, 1, None, true);
 PICTURE(low, 0, None, false);
 PICTURE(low_rain, 0, Rain, false);
 PICTURE(low_snow, 0, Snow, false);
+
+// A picture of a full fight, eight against twelve: with each mesh as fine as it is, as cameras choose them, and with
+// all but the player's character coarse. Bodies are drawn with their outlines and shadows.
+static void Crowd(benchmark::State& state, bool hasCoarse, bool isAlwaysCoarse) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  Stage stage("", "Battle_Quay");
+  constexpr int friends[] = {2, 1, 3, 4, 101, 102, 103, 104};
+  for (int i = 0; i < 8; ++i) {
+    CharacterRequest request;
+    request.id = friends[i];
+    stage.Add(request, static_cast<float>(i % 4) * 1.8f - 2.7f, static_cast<float>(i / 4) * -1.5f, 0);
+  }
+  for (int i = 0; i < 12; ++i)
+    stage.AddMonster(1001 + i % 5, static_cast<float>(i % 4) * 2 - 3, 2 + static_cast<float>(i / 4) * 3);
+  stage.Look({0, 4, -9}, {0, 1, 1}, 45);
+  stage.Run(1);
+  const Camera& camera = *Camera::Main();
+  std::size_t triangles = 0;
+  for (const Ref<Engine::Renderer>& renderer : RenderState().renderers) {
+    if (!renderer->Host()->GetAbove<Character>()) continue;
+    if (!hasCoarse) renderer->coarseMesh = nullptr;
+    renderer->isAlwaysCoarse =
+        isAlwaysCoarse && renderer->Host()->GetAbove<Character>() != Stage::battle().PlayerCharacter;
+    const Ref<Mesh> shown = renderer->MeshFor(camera), casting = hasCoarse ? renderer->coarseMesh : nullptr;
+    triangles += shown->triangles.size() / 3 * renderer->sharedMaterials.size();
+    triangles += (casting ? casting : shown)->triangles.size() / 3;
+  }
+  stage.Picture();
+  for (auto _ : state) benchmark::DoNotOptimize(stage.Picture());
+  state.counters["triangles"] = static_cast<double>(triangles);
+}
+BENCHMARK_CAPTURE(Crowd, fine, false, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Crowd, chosen, true, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Crowd, coarse, true, true)->Unit(benchmark::kMillisecond);

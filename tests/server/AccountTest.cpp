@@ -283,6 +283,14 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   EXPECT_EQ(ViewOf(*state)["quest 102"], 1);
 }
 
+TEST_F(AccountTest, AHeroHasPlayedTheTutorialOnceHeHasEndedIt) {
+  Begin();
+  const auto hasPlayed = [this] { return Ask<ServerInfo>({session, 1, 1, "", ""}).server_info_list[0]->tutorial_play; };
+  EXPECT_FALSE(hasPlayed());
+  Ask<Tutorial>({{}, 1, false});
+  EXPECT_TRUE(hasPlayed());
+}
+
 TEST_F(AccountTest, AnOfferCostsItsPriceOnce) {
   Begin();
   Ask<RandomShopCheck>({});

@@ -80,6 +80,8 @@ struct Played {
   ContentServer documents{"/nowhere"};
 };
 
+}  // namespace
+
 void RunUntil(const std::function<bool()>& isSo) {
   for (int frame = 0; frame < 10'000 && !isSo(); ++frame) {
     World::Current().RunFrame(1.0 / 60);
@@ -87,15 +89,21 @@ void RunUntil(const std::function<bool()>& isSo) {
   }
 }
 
-// Until the page is there, and the server has told it everything.
-template <class T>
-Ref<T> Enter(std::string page, Value data) {
+void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version"));
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
+}
+
+namespace {
+
+// Until the page is there, and the server has told it everything.
+template <class T>
+Ref<T> Enter(std::string page, Value data) {
+  SignInAtServer();
   PageManager& pages = *Global::PageManager();
   pages.TransitionWithData(std::move(page), std::move(data));
   RunUntil([&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); });

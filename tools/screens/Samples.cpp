@@ -420,9 +420,13 @@ void ShowCutscene() {
 void ShowPause() {
   const auto pause = [] {
     Level::IngameManager()->SetShowIngameUIs(true);
-    MakePanel("Page: page\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
+    MakePanel("Page: stack\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
   };
   OpenInBattle(nullptr, {}, {Global::PageManager(), pause});
+}
+void ShowGiveUp() {
+  CurrentIngameSetting().IsMultiPlayerGame = true;
+  ShowPause();
 }
 
 constexpr Sample samples[] = {{"battle-won", ShowWin, true},
@@ -433,6 +437,7 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"revival", ShowRevival, true},
                               {"cutscene", ShowCutscene, true},
                               {"pause", ShowPause, true},
+                              {"give-up", ShowGiveUp, true},
                               {"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
@@ -456,13 +461,14 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
-                              {"fight-bow", ShowBowFight, true}};
+                              {"fight-bow", ShowBowFight, true},
+                              {"cut-in", ShowCutIn, true}};
 
 }  // namespace
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples(), TutorialSamples()}) {
     all.insert(all.end(), more.begin(), more.end());
   }
   return all;
