@@ -249,6 +249,9 @@ void GiveParty(int character) {
     companions.push_back(std::make_shared<t_companion>());
     companions.back()->character_id = id;
     companions.back()->level = 12;
+    const auto level =
+        TBL::LevelTable::Character::FindIf([id](const auto& row) { return row.character_id == id && row.Level == 12; });
+    if (level) companions.back()->exp = level->MinExp;
   }
   player.m_t_companion_List = companions;
   player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
