@@ -6,8 +6,8 @@
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenLinks.h"
 #include "ui/ScreenPaths.h"
-#include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
 #include <algorithm>
@@ -65,7 +65,6 @@ void CampaignPage::OnExitPage() {
 }
 
 void CampaignPage::SetButtons() {
-  constexpr int kNotOpenYet = 160263;
   std::vector<Ref<ButtonUIModule>> buttons;
   for (const Mode& mode : modes) buttons.push_back(this->*mode.button);
   tabs_.Bind(buttons, {this, &CampaignPage::Choose});
@@ -74,7 +73,7 @@ void CampaignPage::SetButtons() {
                          : mode.type == HuntType::Rank ? FindScreenPath(kRankWidget)->IsBuilt()
                                                        : _campaignStageWidget != nullptr;
     const Ref<ButtonUIModule>& button = this->*mode.button;
-    if (button && !isBuilt) button->Lock(UIExtension::TextExtension::GetText(kNotOpenYet));
+    if (button && !isBuilt) button->Lock(NotOpenYet());
   }
   const auto wanted = std::ranges::find(modes, _campaignData._huntType, &Mode::type);
   tabs_.Select(static_cast<int>(wanted - std::begin(modes)));
