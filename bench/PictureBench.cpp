@@ -34,17 +34,17 @@ static void Battlefield(benchmark::State& state, int quality, DynamicWeatherSyst
 }
 
 using enum DynamicWeatherSystem::WeatherParamsType;
-#define PICTURE(name, ...) \
-  BENCHMARK_CAPTURE(Battlefield, name, __VA_ARGS__)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()
-PICTURE(high, 2, None, true);
-PICTURE(high_without_glow, 2, None, false);
-PICTURE(high_rain, 2, Rain, true);
-PICTURE(high_snow, 2, Snow, true);
-PICTURE(high_fireflies, 2, Firefly, true);
-PICTURE(medium, 1, None, true);
-PICTURE(low, 0, None, false);
-PICTURE(low_rain, 0, Rain, false);
-PICTURE(low_snow, 0, Snow, false);
+#define PICTURE(of, name, ...) \
+  BENCHMARK_CAPTURE(of, name, __VA_ARGS__)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()
+PICTURE(Battlefield, high, 2, None, true);
+PICTURE(Battlefield, high_without_glow, 2, None, false);
+PICTURE(Battlefield, high_rain, 2, Rain, true);
+PICTURE(Battlefield, high_snow, 2, Snow, true);
+PICTURE(Battlefield, high_fireflies, 2, Firefly, true);
+PICTURE(Battlefield, medium, 1, None, true);
+PICTURE(Battlefield, low, 0, None, false);
+PICTURE(Battlefield, low_rain, 0, Rain, false);
+PICTURE(Battlefield, low_snow, 0, Snow, false);
 
 // A picture of a full fight, eight against twelve: with each mesh as fine as it is, as cameras choose them, and with
 // all but the player's character coarse. Bodies are drawn with their outlines and shadows.
@@ -76,6 +76,6 @@ static void Crowd(benchmark::State& state, bool hasCoarse, bool isAlwaysCoarse) 
   for (auto _ : state) benchmark::DoNotOptimize(stage.Picture());
   state.counters["triangles"] = static_cast<double>(triangles);
 }
-BENCHMARK_CAPTURE(Crowd, fine, false, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Crowd, chosen, true, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Crowd, coarse, true, true)->Unit(benchmark::kMillisecond);
+PICTURE(Crowd, fine, false, false);
+PICTURE(Crowd, chosen, true, false);
+PICTURE(Crowd, coarse, true, true);

@@ -3,6 +3,7 @@
 #include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Sky.h"
+#include "engine/physics/Physics.h"
 
 #include <algorithm>
 #include <fstream>
@@ -176,8 +177,15 @@ void SceneDrawer::DrawParticles(const Engine::Camera& camera, const Camera& view
       DrawVolume(*system, view);
       continue;
     }
-    playing.push_back({system->effect, system->Seconds(), Glm(system->Host()->Position()),
-                       system->startSize * system->Host()->Scale().x});
+    const Engine::Vector3 at = system->Host()->Position();
+    float ground = 0;
+    if (effects_.LiesOnGround(system->effect)) {
+      const auto below =
+          Engine::RayCast(at + Engine::Vector3{0, 0.5f, 0}, {0, -1, 0}, 8, Engine::LayerMask({"Ground"}));
+      if (below) ground = below->point.y;
+    }
+    playing.push_back(
+        {system->effect, system->Seconds(), Glm(at), system->startSize * system->Host()->Scale().x, ground});
   }
   effects_.Draw(view, playing);
 }

@@ -8,6 +8,8 @@
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/EffectInfo.h"
+#include "battle/character/CharacterInfoHelper.h"
 #include "battle/environment/ColorCorrectLUT.h"
 #include "battle/environment/UpdateEnvironment.h"
 #include "battle/hits/BodyCollider.h"
@@ -22,6 +24,7 @@
 #include "engine/physics/Physics.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
+#include "tables/EffectInfoTable.h"
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
 #include "tables/MonsterTable.h"
@@ -270,12 +273,12 @@ void ShowLooks(Stage& stage, const std::string& name) {
   }
   for (const int id : People(true)) {
     const auto row = TBL::CharacterTable::Character::Find(id);
-    for (int grade = 1; grade <= 4; ++grade) {
+    for (int look = 1; look <= 4; ++look) {  // one for every two grades
       CharacterRequest request = Request(id);
       request.companion = std::make_shared<Database::game::t_companion>();
       request.companion->character_id = id;
-      request.companion->evolution_grade = static_cast<std::int16_t>(grade);
-      stage.Add(request, 1.1f * static_cast<float>(grade) - 2.75f, 0);
+      request.companion->evolution_grade = static_cast<std::int16_t>(2 * look - 1);
+      stage.Add(request, 1.1f * static_cast<float>(look) - 2.75f, 0);
     }
     stage.Look({0, 1.3f, -4.9f}, {0, 0.85f, 0}, 27);
     stage.Run(1);
@@ -285,13 +288,25 @@ void ShowLooks(Stage& stage, const std::string& name) {
   stage.Save(sheet.picture(), name);
 }
 
-// Effects of a list, each on somebody.
-void ShowEffects(Stage& stage, const std::string& name, const std::vector<std::string>& effects) {
-  ShowRow(stage, name, 2, effects.size(), [&](std::size_t i, float x) {
-    const Ref<Character> on = stage.Add(Request(2), x);
-    Instantiate(Global::ResourceManager()->LoadAsset<SceneObject>("Effects/" + effects[i], false),
-                on->Battle->CenterTransform());
-  });
+// All effects of skills and buffs, each where it hangs on a body: soon after its beginning, and a little later.
+void ShowEffects(Stage& stage, const std::string& name) {
+  Sheet sheet(8, (static_cast<int>(TBL::EffectInfoTable::EffectInfo::Rows().size()) + 3) / 4, 4, true);
+  const Ref<Character> on = stage.Add(Request(2), 0);
+  stage.Look({0, 1.9f, -6}, {0, 0.85f, 0}, 24);
+  for (const auto& row : TBL::EffectInfoTable::EffectInfo::Rows()) {
+    EffectInfo info;
+    CharacterInfoHelper::ApplyEffectInfo(info, row);
+    const auto resource = Global::ResourceManager()->LoadAsset<SceneObject>(info.effectResourcePath, false);
+    const Ref<SceneObject> effect =
+        on->CreateEffectObject(resource, info, on->GetEffectAnchor(info, false), on->GetEffectAnchor(info, true));
+    for (const float seconds : {0.2f, 0.45f}) {
+      stage.Run(seconds);
+      sheet.Add(stage.Picture());
+    }
+    Destroy(effect);
+    stage.Run(0.1f);
+  }
+  stage.Save(sheet.picture(), name);
 }
 
 // Everybody's walk and run, from the side and from ahead: half a second in eight pictures.
@@ -479,10 +494,7 @@ const Sample samples[] = {
     {"keg", ShowKeg},
     {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
     {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
-    {"auras",
-     [](Stage& stage, const std::string& name) {
-       ShowEffects(stage, name, {"AttackUp", "Weaken", "Stun", "Provoke", "Burning", "Shield", "Bind"});
-     }},
+    {"effects", ShowEffects},
     {"gaits", ShowGaits},
     {"looking", ShowLooking},
     {"feet", ShowFeet},

@@ -64,6 +64,10 @@ void ShowStage() {
   PlayFirstChapter();
   Open({HuntType::Normal, 101, 10101});
 }
+void ShowLastChapter() {
+  Play(18, {{10101, 3}, {10102, 3}, {10103, 0}, {10104, 3}, {10105, 3}, {10201, 2}});
+  Open({HuntType::Normal, 102});
+}
 void ShowHardStage() {
   Play(14, {{10101, 3}, {10102, 3}, {10103, 0}, {10104, 3}, {10105, 3}, {20101, 3}, {20102, 1}});
   const auto entry = std::make_shared<t_hunt_entry>();
@@ -148,6 +152,7 @@ void ShowTier() {
 
 constexpr Sample samples[] = {{"stages", ShowStages, true},
                               {"stage", ShowStage, true},
+                              {"last-chapter", ShowLastChapter, true},
                               {"hard-stage", ShowHardStage, true},
                               {"monster", ShowMonster, true},
                               {"small-monster", ShowSmallMonster, true},

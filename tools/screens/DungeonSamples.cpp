@@ -11,6 +11,7 @@
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
 #include "screens/campaign/CampaignExplorationWidget.h"
+#include "screens/campaign/CampaignRankWidget.h"
 #include "screens/campaign/CampaignRequestWidget.h"
 #include "screens/dungeons/DailyDungeon.h"
 #include "screens/dungeons/MineAttack.h"
@@ -135,6 +136,12 @@ void ShowExplorationUnderWay() {
   Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration, -1, 2});
 }
 void ShowRanking() { Enter<Page>("CampaignPage", CampaignData{HuntType::Rank}); }
+// The list, where the player stands in it.
+void ShowOwnRank() {
+  ShowRanking();
+  const auto ranking = Global::PageManager()->GetWidget<CampaignRankWidget>("Widgets/CampaignRankWidget");
+  ranking->_rankListUI->MoveToGrid(28);
+}
 void ShowRankingRewards() {
   ShowRanking();
   Global::PageManager()->AddWidget("Widgets/CampaignRankRewardWidget");
@@ -166,6 +173,7 @@ constexpr Sample samples[] = {{"mine", ShowMine, true},
                               {"exploration", ShowExploration, true},
                               {"exploring", ShowExplorationUnderWay, true},
                               {"ranking", ShowRanking, true},
+                              {"own-rank", ShowOwnRank, true},
                               {"ranking-rewards", ShowRankingRewards, true},
                               {"explorers", ShowExplorers, true},
                               {"wounded", ShowWounded, true}};

@@ -6,8 +6,8 @@
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenLinks.h"
 #include "ui/ScreenPaths.h"
-#include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
 #include <algorithm>
@@ -74,7 +74,6 @@ void CampaignPage::OnExitPage() {
 }
 
 void CampaignPage::SetButtons() {
-  constexpr int kNotOpenYet = 160263;
   std::vector<Ref<ButtonUIModule>> buttons;
   for (const Mode& mode : modes) buttons.push_back(this->*mode.button);
   tabs_.Bind(buttons, {this, &CampaignPage::Choose});
@@ -83,7 +82,7 @@ void CampaignPage::SetButtons() {
                          : mode.type == HuntType::Rank ? FindScreenPath(kRankWidget)->IsBuilt()
                                                        : _campaignStageWidget != nullptr;
     const Ref<ButtonUIModule>& button = this->*mode.button;
-    if (button && !isBuilt) button->Lock(UIExtension::TextExtension::GetText(kNotOpenYet));
+    if (button && !isBuilt) button->Lock(NotOpenYet());
   }
   const auto wanted = std::ranges::find(modes, _campaignData._huntType, &Mode::type);
   tabs_.Select(static_cast<int>(wanted - std::begin(modes)));
