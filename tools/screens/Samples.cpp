@@ -249,6 +249,9 @@ void GiveParty(int character) {
     companions.push_back(std::make_shared<t_companion>());
     companions.back()->character_id = id;
     companions.back()->level = 12;
+    const auto level =
+        TBL::LevelTable::Character::FindIf([id](const auto& row) { return row.character_id == id && row.Level == 12; });
+    if (level) companions.back()->exp = level->MinExp;
   }
   player.m_t_companion_List = companions;
   player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
@@ -447,9 +450,13 @@ void ShowCutscene() {
 void ShowPause() {
   const auto pause = [] {
     Level::IngameManager()->SetShowIngameUIs(true);
-    MakePanel("Page: page\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
+    MakePanel("Page: stack\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
   };
   OpenInBattle(nullptr, {}, {Global::PageManager(), pause});
+}
+void ShowGiveUp() {
+  CurrentIngameSetting().IsMultiPlayerGame = true;
+  ShowPause();
 }
 
 constexpr Sample samples[] = {{"battle-won", ShowWin, true},
@@ -460,11 +467,12 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"revival", ShowRevival, true},
                               {"cutscene", ShowCutscene, true},
                               {"pause", ShowPause, true},
+                              {"give-up", ShowGiveUp, true},
                               {"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
                               {"lock", ShowToastOfLock},
-                              {"loading", ShowLoading},
+                              {"loading", ShowLoading, true},
                               {"waiting", ShowWaiting},
                               {"dawn", ShowDawn},
                               {"count", ShowCount},
@@ -484,13 +492,14 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
-                              {"fight-bow", ShowBowFight, true}};
+                              {"fight-bow", ShowBowFight, true},
+                              {"cut-in", ShowCutIn, true}};
 
 }  // namespace
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples(), TutorialSamples()}) {
     all.insert(all.end(), more.begin(), more.end());
   }
   return all;

@@ -8,6 +8,7 @@
 #include "screens/campaign/CampaignBattle.h"
 #include "screens/dungeons/DungeonStart.h"
 #include "tables/HuntTable.h"
+#include "tables/Messages.h"
 #include "ui/CampaignData.h"
 #include "ui/CharacterManagementDataType.h"
 #include "ui/DungeonData.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 
+using System::Linq::MessageExtentions;
 using enum IngameBattleType;
 
 namespace {
@@ -155,6 +157,10 @@ void IngameSingleResultWidget::SetRetryStartButton() {
   if (result.BattleType == DailyDungeon) {
     const auto start = [=, this] { StartDailyDungeon(this, _battleResultData->tbl_DailyDungeon, out); };
     SetDailyStartButton(again, nullptr, {this, start});
+  } else if (again && result.BattleType == InfinityDungeon &&
+             result.GameResult == GameSlice::eGameResult::GameResult_Win) {
+    constexpr int kIsCleared = 11000305;
+    again->Lock(MessageExtentions::SystemMessage(kIsCleared, ""));  // the server would refuse
   } else if (result.BattleType == InfinityDungeon) {
     const auto start = [=, this] {
       StartMineFloor(this, _battleResultData->tbl_InfiniteDungeon, _battleResultData->infinity_isInvasion, out);
