@@ -9,6 +9,7 @@
 #include "protocol/Containers.h"
 #include "protocol/GameServer.h"
 #include "protocol/Items.h"
+#include "protocol/Player.h"
 #include "protocol/Profiles.h"
 #include "protocol/Skills.h"
 #include "rpc/encoding/BasicStream.h"
@@ -67,10 +68,13 @@ bool IsUpToDate(const ::Operation& operation, const void* in, const GameTables& 
 }
 
 std::shared_ptr<GameSlice::DisplayGameServerInfo> Display(const GameTables& tables) {
+  constexpr int kTutorialBattle = 1;
+  const auto* const tutorial =
+      Find(tables.m_t_tutorial->tutorial_list, &Database::game::t_tutorial_item::tutorial_id, kTutorialBattle);
   auto info = std::make_shared<GameSlice::DisplayGameServerInfo>();
   info->uid = tables.uid;
   info->nick_name = tables.nick_name;
-  info->tutorial_play = true;
+  info->tutorial_play = tutorial && tutorial->tutorial_clear;
   info->m_t_user_state = tables.m_t_user_state;
   info->m_t_character = tables.m_t_character;
   info->m_t_equip_List = tables.m_t_equip_preset_List;

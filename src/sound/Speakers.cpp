@@ -73,7 +73,7 @@ struct Speakers::Voice {
   ALuint voice = 0;
 };
 
-Speakers::Speakers() : device_(std::make_unique<Device>()) {}
+Speakers::Speakers() = default;
 Speakers::~Speakers() {
   voices_.clear();
   samples_.clear();
@@ -93,6 +93,7 @@ static Ref<SceneObject> FindEars(const std::map<Engine::ObjectId, const AudioSou
 }
 
 void Speakers::Follow() {
+  if (!device_) device_ = std::make_unique<Device>();  // who is never heard needs none
   if (!device_->Exists()) return;
   std::map<Engine::ObjectId, const AudioSource*> heard;
   for (const Ref<AudioSource>& source : Engine::World::Current().sounds) {

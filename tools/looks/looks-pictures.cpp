@@ -21,6 +21,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Physics.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
 #include "tables/EffectInfoTable.h"
@@ -389,16 +390,21 @@ void ShowParts(Stage& stage, const std::string& name) {
   stage.Save(sheet.picture(), name);
 }
 
-// A place as a fight sees it, from four sides, with somebody for its size.
+// A place as a fight sees it, with somebody for its size: from the middle to four sides, and from each of its borders.
 void ShowPlace(Stage& stage, const std::string& name) {
-  stage.Add(Request(2), -0.8f, -2, 30);
+  const Ref<Character> hero = stage.Add(Request(2), -0.8f, -2, 30);
   stage.AddMonster(1001, 1, 0, 200);
-  Sheet sheet(2, 2, 2);
-  for (const float side : {0.f, 90.f, 180.f, 270.f}) {
-    const Quaternion turned = FromEuler({0, side, 0});
-    stage.Look(turned * Vector3{0, 3, -11}, turned * Vector3{0, 1.3f, 0}, 37);
-    stage.Run(0.1f);
-    sheet.Add(stage.Picture());
+  Sheet sheet(4, 2, 2);
+  for (const float back : {0.f, 7.5f}) {
+    for (const float side : {0.f, 90.f, 180.f, 270.f}) {
+      const Quaternion turned = FromEuler({0, side, 0});
+      if (back > 0) hero->Host()->SetPosition(stage.middle() + turned * Vector3{-0.8f, 0, -2 - back});
+      const Vector3 at = turned * Vector3{0, 1.3f, -back}, way = turned * Vector3{0, 0.153f, -0.988f};
+      const auto border = RayCast(stage.middle() + at, way, 11, LayerMask({"CameraBound", "Wall"}));
+      stage.Look(at + way * (border ? border->distance - 0.3f : 11), at, 37);
+      stage.Run(0.1f);
+      sheet.Add(stage.Picture());
+    }
   }
   stage.Save(sheet.picture(), name);
 }
