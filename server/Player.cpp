@@ -13,6 +13,7 @@
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
 #include "tables/CharacterTable.h"
+#include "tables/ContentsManagerTable.h"
 #include "tables/DropgroupTable.h"
 #include "tables/GlobalWeightTable.h"
 #include "tables/HotTimes.h"
@@ -187,6 +188,31 @@ std::int64_t Player::Count(int itemId) const {
 
 bool Player::HasCleared(int huntGroup) const {
   return Find(tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, huntGroup) != nullptr;
+}
+
+bool Player::HasClearedChapter(int chapter) const {
+  constexpr int kChapterBoss = 2;
+  return std::ranges::all_of(data.All<TBL::HuntTable::MonsterHunt>(), [&](const auto& stage) {
+    const bool isBoss = stage.ChapterID == chapter && stage.Hunt_SubType == kChapterBoss;
+    return !isBoss || HasCleared(stage.HuntGroup);
+  });
+}
+
+bool Player::IsOpen(int content) const {
+  enum OpenCondition { kStage = 1, kLevel = 2, kChapter = 3 };
+  const auto* const row = data.Find<TBL::ContentsManagerTable::ContentsManager>(content);
+  if (!row || row->DevLock) return !row;
+  const int value = row->OpenCondtionValue;
+  switch (row->OpenCondtionType) {
+    case kStage:
+      return HasCleared(value);
+    case kLevel:
+      return tables.m_t_character->level >= value;
+    case kChapter:
+      return HasClearedChapter(value);
+    default:
+      return true;
+  }
 }
 
 void Player::Pay(int currency, std::int64_t amount) {

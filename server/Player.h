@@ -22,6 +22,8 @@ class Player {
   int Class() const;  // 1 to 4, as items and rewards name it
   std::int64_t Count(int itemId) const;
   bool HasCleared(int huntGroup) const;
+  bool HasClearedChapter(int chapter) const;  // also one without a boss
+  bool IsOpen(int content) const;             // as clients lock their buttons
 
   void Pay(int currency, std::int64_t amount);  // as prices name it: 1 gold, 2 cash, 100 money
   void Take(int itemId, std::int64_t count);
@@ -57,6 +59,8 @@ class Player {
 
 // The items that stand for what isn't kept as an item.
 inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120;
+
+inline constexpr int kHuntMissions = 1004;  // a content that opens later
 
 // What a quest's type says of its objectives. Below these they are monsters to kill.
 inline constexpr int kQuestOfItems = 200, kQuestOfClassItem = 210, kQuestOfStages = 300, kQuestOfCompanions = 301;

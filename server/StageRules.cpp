@@ -126,6 +126,7 @@ static List<int> CompleteMissions(Player& player, int huntGroup) {
   using TBL::HuntMissionTable::HuntMission;
   t_hunt_mission& missions = *player.tables.m_t_hunt_mission;
   List<int> completed;
+  if (!player.IsOpen(kHuntMissions)) return completed;  // their player doesn't know of them yet
   for (const auto& offered : missions.hunt_mission_list) {
     const HuntMission& mission = player.data.Get<HuntMission>(offered->hunt_mission_id);
     const bool isLeft = missions.complete_count < player.Weight("HuntMission_CompleteCount");

@@ -25,7 +25,7 @@ def han(encoding, first, last):  # what a national standard counts among the com
     return found
 latin = span(0x20, 0x7f) | span(0xa0, 0x180) | span(0x2010, 0x2040) | span(0x2190, 0x2200)
 korean = latin | span(0x370, 0x460) | span(0x2460, 0x24ff) | span(0x25a0, 0x2670) | span(0x3000, 0x3100) | span(0x3131, 0x318f) | span(0xac00, 0xd7a4) | span(0xff00, 0xffef)
-shown = {c for f in glob.glob("content/layouts/**/*.txt", recursive=True) + glob.glob("tools/show/*.cpp") + ["content/resources/Icons/pictures.txt"] for c in open(f).read() if ord(c) > 0x2190}
+shown = {c for f in glob.glob("content/layouts/**/*.txt", recursive=True) + ["content/resources/Icons/pictures.txt"] for c in open(f).read() if ord(c) > 0x2190}
 sets = {"Latin": latin, "Pictures": shown}
 if "Korean" in sys.argv: sets["Korean"] = korean
 if "EastAsian" in sys.argv: sets["EastAsian"] = korean | han("gb2312", 0xb0, 0xf8) | han("euc_jp", 0xb0, 0xf5)

@@ -40,7 +40,6 @@ void Page::OnCSChangeGameDataTable(const ChangedNames&) {
 void Page::OnInitializePage() {
   AddLog(*this, "OnInitializePage");
   RenderState().globals.Set("_RippleIntensity", 0.f);
-  GetWidgetLayer = 1;
   for (const std::string& path : widgetInfos) Global::PageManager()->AddWidget(path);
   SetActive(Host(), true);
   if (EventHub* hub = EventHub::Current()) hub->ConnectHandler(this);

@@ -27,7 +27,6 @@ class Page : public EventHanlder {
   std::string ResourcePath;
   std::vector<std::string> widgetInfos;  // the widgets that open with it
   DateTime DeactiveTime;                 // when it was left, by the device's clock
-  int GetWidgetLayer = 1;                // the highest sorting order of its widgets
 
   // What the back button undoes, the last one first. Whoever opens a panel pushes one action, once until it has run;
   // it only undoes. Leaving the page forgets them.

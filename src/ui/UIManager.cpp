@@ -12,6 +12,7 @@
 #include "tables/Messages.h"
 #include "ui/PageManager.h"
 #include "ui/ScenePages.h"
+#include "ui/ScreenLinks.h"
 #include "ui/ScreenPaths.h"
 #include "ui/messages/LoadingWidget.h"
 
@@ -62,7 +63,7 @@ void UIManager::ShowToast(std::string text) {
 
 void UIManager::OfferShop(std::string widgetPath, int category) {
   constexpr int kNotEnough = 11000103;
-  const auto open = [path = std::move(widgetPath), category] { Global::PageManager()->AddWidget(path, category); };
+  const auto open = [path = std::move(widgetPath), category] { OpenScreen(path, category); };
   OnPopUp(ePopup::TwoBtn, System::Linq::MessageExtentions::SystemMessage(kNotEnough, "Not enough."),
           {RootObject(), open});
 }

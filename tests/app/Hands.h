@@ -11,8 +11,8 @@
 #include "tests/app/Player.h"
 #include "ui/PageManager.h"
 
-// How a player fights: the left thumb on the stick, the right one on the attack, another finger on skills. Each
-// operation lasts a frame.
+// How a player fights: the left thumb on the stick, the right one on the attack and now and then on a skill. Each
+// operation lasts a frame or two.
 class Hands {
  public:
   explicit Hands(Player& player) : player_(player) {}
@@ -30,17 +30,19 @@ class Hands {
     if (attack != attacks.end()) Hold(kRightThumb, MiddleOf(*attack));
     player_.Look();
   }
-  // Taps the first skill that is ready.
+  // Taps the greatest skill that is ready.
   void UseSkill() {
-    for (const auto& skill : Control()->skillButtons) {
+    for (const auto& skill : Control()->skillButtons | std::views::reverse) {
       if (!skill->IsSkillEnableState || !CanTouch(skill)) continue;
-      Hold(kFinger, MiddleOf(skill));
+      Lift(kRightThumb);
       player_.Look();
-      return Lift(kFinger);
+      Hold(kRightThumb, MiddleOf(skill));
+      player_.Look();
+      return Lift(kRightThumb);
     }
   }
   void Lift() {
-    for (const std::int64_t finger : {kLeftThumb, kRightThumb, kFinger}) Lift(finger);
+    for (const std::int64_t finger : {kLeftThumb, kRightThumb}) Lift(finger);
     player_.Look();
   }
 
@@ -57,7 +59,7 @@ class Hands {
   }
 
  private:
-  static constexpr std::int64_t kLeftThumb = 1, kRightThumb = 2, kFinger = 3;
+  static constexpr std::int64_t kLeftThumb = 1, kRightThumb = 2;
 
   // Nothing lies over it.
   static bool CanTouch(const Ref<Component>& widget) {

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// Whoever makes his first hero is taught to walk and to fight, and only then comes to the harbour.
+// Whoever makes his first hero is taught to walk and to fight, up to his great skill, and only then sees the harbour.
 TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
   Player player;
   Global::GameManager()->Setting()->_tutorialSkip = false;
@@ -13,16 +13,23 @@ TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
   constexpr const char* kTalk = "OnClickNextTalk";
   ASSERT_TRUE(player.WaitsFor(kTalk));
   Hands hands(player);
+  int points = 0;  // that the great skill costs
+  bool hasUsedGreatSkill = false;
   for (int frame = 0; frame < 10'000 && !Player::Sees("To the harbour"); ++frame) {
     if (Player::Sees(kTalk)) {
+      points = 0;
       hands.Lift();
       player.Touches(kTalk);
     } else if (const Ref<SceneObject> goal = FindObject("Tutorial_Move")) {
       hands.WalkTo(goal->Position());
     } else {
+      if (frame % 100 == 99) hands.UseSkill();
       hands.Fight();
+      const int now = Hands::Hero()->Battle->SkillPoint();
+      hasUsedGreatSkill |= std::exchange(points, now) - now > 50;
     }
   }
+  EXPECT_TRUE(hasUsedGreatSkill);
   ASSERT_TRUE(player.Touches("To the harbour")) << Player::Reads();
   EXPECT_TRUE(player.WaitsFor("Campaign")) << Player::Reads();
 }

@@ -89,10 +89,11 @@ class AccountTest : public testing::Test {
   void Start(bool developmentLogin = true) {
     server.reset();
     account.reset();
-    account = std::make_unique<Account>(AccountSettings{
-        .tables = CONTENT_FOLDER "/tables", .file = file, .developmentLogin = developmentLogin, .clock = [this] {
-          return today;
-        }});
+    account = std::make_unique<Account>(AccountSettings{.tables = CONTENT_FOLDER "/tables",
+                                                        .file = file,
+                                                        .developmentLogin = developmentLogin,
+                                                        .prepare = prepare,
+                                                        .clock = [this] { return today; }});
     server = std::make_unique<StandInServer>();
     account->Serve(*server);
   }
@@ -148,6 +149,7 @@ class AccountTest : public testing::Test {
       std::filesystem::temp_directory_path() / ("account-test-" + std::to_string(getpid()));
   const std::string file = folder / "account";
   DateTime today{2026, 12, 23, 12};  // a Wednesday
+  std::function<void(Player&)> prepare;
   std::unique_ptr<Account> account;
   std::unique_ptr<StandInServer> server;
   Rpc::Communicator communicator{{.properties = {}, .logger = {}, .classes = ProtocolClasses()}};
@@ -237,8 +239,9 @@ TEST_F(AccountTest, OperationsChangeTheClientsStateOrRefuse) {
   }
 }
 
-// On a Saturday, when it gives more.
+// On a Saturday, when it gives more, to a player who knows of hunt missions.
 TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
+  prepare = [](Player& player) { player.GiveExperience(1000); };
   today = DateTime(2026, 12, 26);
   Begin();
   Ask<QuestStart>({{}, 101});

@@ -57,6 +57,7 @@ class MeshConverter : public Component {
     _mesh->boneWeights = std::move(weights);
     _mesh->Changed();
     renderer->mesh = _mesh;
+    renderer->coarseMesh = nullptr;  // which has the old face
   }
 
   std::string SkinInfoPath() const {

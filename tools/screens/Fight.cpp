@@ -1,6 +1,8 @@
 #include "battle/actions/ActionHelpers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/UseItem.h"
+#include "battle/buffs/BuffInfo.h"
+#include "battle/buffs/BuffManager.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterManager.h"
@@ -84,6 +86,11 @@ void TireOut(const Character& hero) {
   hero.Battle->useItems[0]->Skill->RemainCoolTime = 8;
 }
 
+void Bless(const Ref<Character>& character, std::initializer_list<int> buffs) {
+  for (const int id : buffs)
+    character->NewBuffManager->AddBuff(Tolvane::NewBuff::BuffInfoHelper::Create(character, id));
+}
+
 // Blows fall all the time.
 Task Fight() {
   IngameManager& battle = *Level::IngameManager();
@@ -140,6 +147,9 @@ Task Open(int heroId) {
   Global::IsGameStart = true;
   battle.SetIsInBattle(true);
   TireOut(*battle.PlayerCharacter);
+  Bless(battle.PlayerCharacter, {1, 2, 3, 11});
+  Bless(battle.AllyCompanions[1], {1, 2, 5});
+  Bless(battle.EnemySummons.back(), {9, 7});
   Global::StartCoroutine(Fight());
 }
 

@@ -35,5 +35,5 @@ void SignInForSamples();
 // What a player has after some weeks, with this character.
 void GiveParty(int character);
 // A character of some weeks, with a stand-in server that answers what screens ask.
-void SignInAtServer();
+void SignInAtServer(int character = 1);
 void RunUntil(const std::function<bool()>& isSo);

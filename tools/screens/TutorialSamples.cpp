@@ -9,8 +9,8 @@
 
 namespace {
 
-void ShowLesson(int steps) {
-  SignInAtServer();
+void ShowLesson(int steps, int character = 1) {
+  SignInAtServer(character);
   BattleDescription battle;
   battle.IngameBattleType = IngameBattleType::Tutorial;
   constexpr int kTutorialArea = 90;
@@ -27,9 +27,10 @@ void ShowLesson(int steps) {
 }
 
 constexpr Sample samples[] = {
-    {"lesson-talk", [] { ShowLesson(0); }, true},     {"lesson-walk", [] { ShowLesson(2); }, true},
-    {"lesson-fight", [] { ShowLesson(3); }, true},    {"lesson-skill", [] { ShowLesson(5); }, true},
-    {"lesson-cutscene", [] { ShowLesson(7); }, true}, {"lesson-end", [] { ShowLesson(10); }, true}};
+    {"lesson-talk", [] { ShowLesson(0); }, true},  {"lesson-walk", [] { ShowLesson(2); }, true},
+    {"lesson-fight", [] { ShowLesson(3); }, true}, {"lesson-aim", [] { ShowLesson(3, 3); }, true},
+    {"lesson-skill", [] { ShowLesson(5); }, true}, {"lesson-cutscene", [] { ShowLesson(7); }, true},
+    {"lesson-end", [] { ShowLesson(11); }, true}};
 
 }  // namespace
 

@@ -349,6 +349,7 @@ void IngameIntroTutorialWidget::GiveSpecialSkill() {
   if (!row || _specialSkill) return;
   const auto info = SkillInfoHelper::Create(player, row->Skill_Info[3]);
   if (!info) return;
+  info->learn_CharLevel = 0;  // nobody knows it yet at the beginning
   _specialSkill = std::make_shared<Skill>();
   _specialSkill->ApplyActionTask(player, info);
   player->Battle->SetSkillPoint(0);

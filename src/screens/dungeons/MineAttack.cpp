@@ -128,9 +128,9 @@ void MineAttack::Init() {
 }
 
 void MineAttack::ReceiveMonsterAssaultMineAttackInfo(bool result) {
-  if (_mineAttackList) _mineAttackList->Set(result, {this, &MineAttack::Open});
   SetMiningGold();
   SetAlarmMessage();
+  if (_mineAttackList) _mineAttackList->Set(result, {this, &MineAttack::Open});  // in the room that they leave
 }
 
 void MineAttack::FillPanel(int floorId) {
