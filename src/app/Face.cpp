@@ -31,7 +31,7 @@ bool Face::BeginFrame() {
 void Face::EndFrame(bool isLast) {
   if (isLast && !pictureFile_.empty()) Render::WritePng(window_.Shot(), pictureFile_);
   window_.Show();
-  speakers_.Follow();
+  if (IsSeen()) speakers_.Follow();
 }
 
 void Face::Keep(const std::string& pictureFile) {

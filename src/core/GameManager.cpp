@@ -109,8 +109,8 @@ GraphicQulityLevel GameManager::GetDeviceQualityInfo() const {
                                    : difference == 0 ? GraphicQulityLevel::Medium
                                                      : GraphicQulityLevel::Low;
   constexpr std::string_view names[] = {"Low", "Medium", "High"};
-  AddLog(LOG_TYPE::EXCEPTION, fmt::format("GetDeviceQualityInfo ------------- Width:{}Quality{}", device.screenWidth,
-                                          names[static_cast<int>(level)]));
+  AddLog(LOG_TYPE::PROFILE, fmt::format("GetDeviceQualityInfo ------------- Width:{}Quality{}", device.screenWidth,
+                                        names[static_cast<int>(level)]));
   return level;
 }
 
@@ -122,7 +122,7 @@ void GameManager::SetGraphicQuality(int quality) {
   RenderState().qualityLevel = graphicQuality_;
   SetResoultion();
   UpdateShaderLOD();
-  AddLog(LOG_TYPE::EXCEPTION, fmt::format("GraphicQuality ------------- :{}", graphicQuality_));
+  AddLog(LOG_TYPE::PROFILE, fmt::format("GraphicQuality ------------- :{}", graphicQuality_));
 }
 
 HOTFIX_SLOT(GameManager, 0, SetResoultion)
@@ -148,7 +148,7 @@ void GameManager::SetShaderLOD(ShaderLOD level) {
   if (slot0SetShaderLOD) return slot0SetShaderLOD.Call<void>(this, level);
   constexpr int details[] = {2000, 200, 100};  // High, Low, Profiler
   RenderState().maximumShaderDetail = details[static_cast<int>(level)];
-  AddLog(LOG_TYPE::EXCEPTION, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
+  AddLog(LOG_TYPE::PROFILE, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
 }
 
 HOTFIX_SLOT(GameManager, 0, SetProfileMode)

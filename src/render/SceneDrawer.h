@@ -45,7 +45,7 @@ class SceneDrawer {
   void Fill(Values& values, const Engine::ShaderValues& from);
   const Material& Convert(const Ref<Engine::Material>& material);
   const Values* OwnValues(const Engine::Renderer& renderer);
-  Seen See(const Engine::Renderer& renderer);
+  Seen See(const Engine::Renderer& renderer, const Ref<Engine::Mesh>& mesh);
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
   void DrawParticles(const Engine::Camera& camera, const Camera& view);
   void DrawVolume(const Engine::ParticleSystem& system, const Camera& view);

@@ -1,6 +1,7 @@
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/environment/HitMeshData.h"
+#include "battle/environment/LightmapUVGenerator.h"
 #include "battle/environment/RuntimeMeshBatcher.h"
 #include "battle/environment/SceneMarkers.h"
 #include "battle/level/LevelSetting.h"
@@ -73,6 +74,54 @@ TEST_F(SceneryTest, ALevelMergesItsSceneryByCells) {
   EXPECT_FALSE(FindObjectByTag("Still"));
 }
 
+TEST_F(SceneryTest, CoordinatesInTheBakedLightArePreparedForWhatWillBeMerged) {
+  const Ref<SceneObject> scenery = SceneObject::Create("Scenery"), other = SceneObject::Create("Other");
+  scenery->SetTag("RuntimeMeshBatcher_Rocks");
+  const Ref<SceneObject> lit = Box({}, 3, "Solid", scenery), unlit = Box({}, 3, "Solid", scenery),
+                         single = Box({}, 3, "Solid", other);
+  single->SetTag("RuntimeMeshBatcher");  // its parent's tag counts
+  SetActive(lit, false);
+  for (const Ref<SceneObject>& box : {lit, single}) box->Get<MeshRenderer>()->values.Set("lightmapIndex", 0.f);
+  lit->Get<MeshRenderer>()->values.Set("lightmapPlace", glm::vec4(0.5f, 0.5f, 0.25f, 0));
+  for (const Ref<SceneObject>& root : {scenery, other}) LightmapUVGenerator::GenerateLightmapUVInfos(root);
+  ASSERT_TRUE(lit->Get<LightmapUVInfo>());
+  EXPECT_EQ(lit->Get<LightmapUVInfo>()->LightmapUVs, std::vector<Vector2>(3, {0.75f, 0.5f}));
+  EXPECT_FALSE(unlit->Get<LightmapUVInfo>() || single->Get<LightmapUVInfo>());
+  LightmapUVGenerator::RemoveLightmapUVInfos(scenery);
+  EXPECT_FALSE(lit->Get<LightmapUVInfo>());
+}
+
+TEST_F(SceneryTest, CoordinatesInTheBakedLightAreKeptInFiles) {
+  const Ref<LightmapUVGenerator> generator = SceneObject::Create("Generator")->Add<LightmapUVGenerator>();
+  const auto uvs = generator->lightmapUVs = {{-7, {{0.5f, 1}, {2, 3}}}, {4, {}}};
+  generator->Save("Level.uv");
+  generator->lightmapUVs.clear();
+  generator->Load("Level.uv");
+  EXPECT_EQ(generator->lightmapUVs, uvs);
+  EXPECT_THROW(generator->Load("Missing.uv"), std::runtime_error);
+  EXPECT_EQ(generator->lightmapUVs, uvs);
+
+  struct Case {
+    std::vector<std::int32_t> numbers;
+    bool isSound;
+    std::size_t entries;  // that were read
+  };
+  const Case cases[] = {{{-1, 5}, true, 0},
+                        {{2, 7, 0, 7, 0}, false, 1},        // the same key again
+                        {{2, 7, 0, 8, 1 << 30}, false, 1},  // more than there is
+                        {{1, 7, -1}, false, 0}};
+  for (const Case& test : cases) {
+    const auto* const bytes = reinterpret_cast<const char*>(test.numbers.data());
+    world.files.WriteData("Odd.uv", {bytes, test.numbers.size() * 4});
+    if (test.isSound) {
+      generator->Load("Odd.uv");
+    } else {
+      EXPECT_THROW(generator->Load("Odd.uv"), DataError);
+    }
+    EXPECT_EQ(generator->lightmapUVs.size(), test.entries);
+  }
+}
+
 TEST_F(SceneryTest, MarkersActInBattlesOnly) {
   const Ref<SceneObject> object = Box({3, 7, 4}, 3);
   object->Add<HideObjectInGame>();
@@ -116,21 +165,19 @@ TEST_F(SceneryTest, AFrozenFaceGetsItsBonesBack) {
   EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
 
   const auto before = std::filesystem::current_path();
-  std::filesystem::create_directories(folder_ / MeshConverter::_filePath);
   std::filesystem::current_path(folder_);
-  const auto write = [](std::int32_t count, std::int32_t bone) {
-    const std::int32_t bones[] = {bone, 0, 0, 0};
-    const float weights[] = {1, 0, 0, 0};
-    std::ofstream file(std::string(MeshConverter::_filePath) + "Tanker.sif", std::ios::binary);
-    file.write(reinterpret_cast<const char*>(&count), 4);
-    file.write(reinterpret_cast<const char*>(bones), 16);
-    file.write(reinterpret_cast<const char*>(weights), 16);
-  };
-  write(2, 0);
+  // Of another face, with a bone that isn't there, and cut off.
+  Mesh other("Other");
+  other.boneWeights = {{{}, {1, 0, 0, 0}}, {{}, {1, 0, 0, 0}}};
+  converter->ExportSkinInfo(other);
   EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
-  write(1, 1);
+  other.boneWeights = {{{1}, {1, 0, 0, 0}}};
+  converter->ExportSkinInfo(other);
   EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
-  write(1, 0);
+  std::filesystem::resize_file(converter->SkinInfoPath(), 20);
+  EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
+  converter->ExportSkinInfo(*mesh);
+  EXPECT_EQ(std::filesystem::file_size(converter->SkinInfoPath()), 4u + 32u);
   converter->LoadMesh(face);
   EXPECT_EQ(renderer->mesh, MeshConverter::_mesh);
   std::filesystem::current_path(before);

@@ -85,6 +85,22 @@ TEST_F(StageTest, IsWonOnceTheLastWaveHasFallen) {
   EXPECT_EQ(Result(), GameResult_Lose);
 }
 
+// Whom a screen had shown isn't thrown into the battle by the way from there.
+TEST_F(StageTest, TheHeroStartsWhereHeIsPut) {
+  CharacterRequest request;
+  request.id = 2;
+  request.isPlayerOwnedCharacter = true;
+  const auto shown = Ask(request);
+  RunUntil([&] { return shown->count == 1; });
+  shown->character->Host()->SetPosition({300, 0, 0});
+  SetActive(shown->character, true);
+  Run(0.1);
+  characters().ReleaseCharacter(shown->character);
+  Begin(10101);
+  EXPECT_EQ(battle().PlayerCharacter, shown->character);
+  EXPECT_LT(Length(battle().PlayerCharacter->Host()->Position() - battle().BlueTeamSpawnPoint->GetSpawnPosition()), 1);
+}
+
 // By rows of the table: 1 fights to the end, 2 holds out for 180 seconds, 3 has 240 to win.
 TEST_F(StageTest, TimeEndsSomeBattles) {
   const struct {

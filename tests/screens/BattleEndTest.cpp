@@ -11,6 +11,7 @@
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
 #include "screens/battle/IngameSingleResultWidget.h"
+#include "screens/battle/IngameTesterPage.h"
 #include "screens/battle/PausePanel.h"
 #include "screens/battle/ResurrectionWidget.h"
 #include "server/StandInServer.h"
@@ -77,6 +78,11 @@ TEST_F(BattleEndTest, TheResultShowsWhatFitsTheBattle) {
     EXPECT_EQ(result->BattleElapsedTimeText->text, test.time);
     Pages().ReleaseWidgets(true);
   }
+}
+
+TEST_F(BattleEndTest, AFloorOfTheMineIsWonOnce) {
+  OpenResult(IngameBattleType::InfinityDungeon, true)->_dungeon_mineAttack_retryButton->OnClick();
+  EXPECT_EQ(Toast(), "You have already cleared this floor.");
 }
 
 TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
@@ -171,6 +177,18 @@ TEST_F(BattleEndTest, ARevivalIsOfferedAsLongAsTheRaidAllows) {
     for (int frame = 0; frame < 101; ++frame) world.RunFrame(0.3);
     EXPECT_FALSE(offer->IsActive);  // nobody has decided
   }
+}
+
+using BattleAloneTest = BootTest;
+
+TEST_F(BattleAloneTest, ABattlefieldThatWasOpenedOnItsOwnBecomesABattle) {
+  SceneObject::Create("Page")->Add<IngameTesterPage>();
+  SceneObject::Create("Level")->Add<Level>();
+  world.RunFrame(0.02);
+  EXPECT_FALSE(Level::IngameManager());
+  Boot();
+  world.RunFrame(0.02);
+  EXPECT_TRUE(Level::IngameManager() && Global::IsInGame());
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "battle/BattleTypes.h"
 #include "battle/environment/ColorCorrectLUT.h"
+#include "battle/environment/LightmapUVGenerator.h"
 #include "battle/environment/QHFrameBufferClear.h"
 #include "battle/environment/RuntimeMeshBatcher.h"
 #include "battle/environment/SceneMarkers.h"
@@ -8,6 +9,7 @@
 
 void RegisterEnvironmentTypes() {
   RegisterComponent<UpdateEnvironment>();
+  RegisterComponent<ProbeEnvironment>();
   RegisterComponent<DynamicWeatherSystem::DynamicWeather>();
   RegisterComponent<WaterUpdate>();
   RegisterComponent<HDROutput, ImageEffect>();
@@ -17,6 +19,7 @@ void RegisterEnvironmentTypes() {
   RegisterComponent<RuntimeMeshBatcherController>();
   RegisterComponent<MergedMeshRenderer, MeshRenderer>();
   RegisterComponent<LightmapUVInfo>();
+  RegisterComponent<LightmapUVGenerator>();
   RegisterComponent<HideIngameCharacters>();
   RegisterComponent<HideObjectInGame>();
   RegisterComponent<TrapAnchor>();

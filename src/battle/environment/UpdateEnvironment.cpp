@@ -162,3 +162,33 @@ void UpdateEnvironment::RestoreOriginalInfo() {
   currentSkyMaterial()->values.SetColor("_Tint", original_.skyColor);
   currentSkyMaterial()->values.Set("_FogHeight", original_.skyFogHeight);
 }
+
+// ---- Another light for a while
+
+ComponentParts ProbeEnvironment::Parts() {
+  static constexpr Member fields[] = {MEMBER(ProbeEnvironment, lowLightmapAddIntensity),
+                                      MEMBER(ProbeEnvironment, lowerColor),
+                                      MEMBER(ProbeEnvironment, lowerIntensity),
+                                      MEMBER(ProbeEnvironment, upperColor),
+                                      MEMBER(ProbeEnvironment, upperIntensity),
+                                      MEMBER(ProbeEnvironment, lowSpecIntensity),
+                                      MEMBER(ProbeEnvironment, envRimIntensity),
+                                      MEMBER(ProbeEnvironment, dynamicShadowTransparent),
+                                      MEMBER(ProbeEnvironment, lightmapShadowTransparent),
+                                      MEMBER(ProbeEnvironment, FXintensity),
+                                      MEMBER(ProbeEnvironment, EnvironmentRotation)};
+  return {fields};
+}
+
+static Ref<UpdateEnvironment> CurrentEnvironment() {
+  return Global::GameManager() ? Global::GameManager()->GetData<UpdateEnvironment>() : nullptr;
+}
+
+void ProbeEnvironment::SetEnvironmentInfo() {
+  RenderState().globals.Set("_EnvironmentRotation", EnvironmentRotation * (std::numbers::pi_v<float> / 180));
+  if (const Ref<UpdateEnvironment> level = CurrentEnvironment()) static_cast<ProbeLighting&>(*level) = *this;
+}
+
+void ProbeEnvironment::OnDisabled() {
+  if (const Ref<UpdateEnvironment> level = CurrentEnvironment()) level->RestoreOriginalInfo();
+}

@@ -1,17 +1,23 @@
 #pragma once
 #include "battle/environment/DynamicWeather.h"
 
-// How a level lights its scenery. Shaders have the values of the last check for changes.
-struct SceneLighting {
-  float lightmapAddIntensity = 0,
-        lowLightmapAddIntensity = 0;                     // below 0 the sun hides; the second one is for low quality
+// The light of a place within a level.
+struct ProbeLighting {
+  float lowLightmapAddIntensity = 0;                     // below 0 the sun hides, in low quality
   Color lowerColor{1, 1, 1, 1}, upperColor{1, 1, 1, 1};  // of the light that comes from everywhere
   float lowerIntensity = 1, upperIntensity = 1;
-  float highSpecIntensity = 0, lowSpecIntensity = 1;  // of both, by quality
+  float lowSpecIntensity = 1;  // of both, in low quality
   float envRimIntensity = 0.5f;
   float dynamicShadowTransparent = 0.3f, lightmapShadowTransparent = 0.6f;
   float FXintensity = 1;
-  float EnvCubeTheta = 0;  // degrees: turns the sky
+
+  bool operator==(const ProbeLighting&) const = default;
+};
+
+// How a level lights its scenery. Shaders have the values of the last check for changes.
+struct SceneLighting : ProbeLighting {
+  float lightmapAddIntensity = 0, highSpecIntensity = 0;  // as in low quality
+  float EnvCubeTheta = 0;                                 // degrees: turns the sky
 
   bool operator==(const SceneLighting&) const = default;
 };
@@ -92,4 +98,15 @@ class UpdateEnvironment : public Component, public SceneLighting, public SceneFo
 
   WeatherParamsType shownWeather_ = WeatherParamsType::None;  // that the weather component was told of
   float untilExchange_ = 30, exchangeTime_ = 0;               // 0: the weather stays
+};
+
+// Lights the present level in its own way while it is enabled.
+class ProbeEnvironment : public Component, public ProbeLighting {
+ public:
+  float EnvironmentRotation = 0;  // degrees: turns the sky, and leaves it so
+  void SetEnvironmentInfo();
+
+  static ComponentParts Parts();
+  void OnEnabled() override { SetEnvironmentInfo(); }
+  void OnDisabled() override;
 };

@@ -102,7 +102,7 @@ void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead = 0, 
     host->SetLocalScale({1, 1, 1});
   }
   character.Movement->TargetDeathPosition = host->Position();
-  character.Movement->PrevPosition = host->Position();  // it was put there: the way from where it was is no speed
+  character.Movement->Initalize();  // it was put there: the way from where it was is no speed
   character.Battle->IsAutoDestroyAfterDeathFall = false;
   character.Part->ResetTrailMufflers();
   SetActive(host, true);

@@ -3,8 +3,14 @@
 #include "battle/level/IngameManager.h"
 #include "core/Global.h"
 
+// Who opens a battlefield without the root object has it begin later.
 void Level::OnStarted() {
+  if (!Global::Instance() || ingameManager_) return;
   Global::OnLevelStart();
+  InitializeManagers();
+}
+
+void Level::InitializeManagers() {
   Ref<IngameManagerSetting> setting = Host()->GetBelow<IngameManagerSetting>(Visit::All);
   if (!setting) setting = Host()->Add<IngameManagerSetting>();
   ingameManager_ = std::make_shared<::IngameManager>();

@@ -9,6 +9,7 @@ class Level : public SingletonComponent<Level> {
  public:
   // That of the present battle; null outside one.
   static ::IngameManager* IngameManager() { return instance_ ? instance_->ingameManager_.get() : nullptr; }
+  void InitializeManagers();
 
   void OnCreated() override { instance_ = this; }
   void OnStarted() override;

@@ -52,6 +52,7 @@ void CharacterMovement::Initalize() {
   ForceRotatingToTargetRemainTime = 0;
   StopMoving();
   Velocity = dashVelocity_ = Battle()->KnockBackVelocity = collisionHitBackVelocity_ = {};
+  HorizontalVelocityForFlyingStart = {};
   onGroundTime_ = flyingTime_ = landingTime_ = 0;
   PrevPosition = Host()->Position();
   EnableCharacterController(true);

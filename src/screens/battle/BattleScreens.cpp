@@ -15,6 +15,7 @@
 #include "screens/battle/IngameIntroTutorialWidget.h"
 #include "screens/battle/IngameMonsterChallengeResultWidget.h"
 #include "screens/battle/IngameSingleResultWidget.h"
+#include "screens/battle/IngameTesterPage.h"
 #include "screens/battle/IngameTutorialWidget.h"
 #include "screens/battle/LowRaidInGameResultWidget.h"
 #include "screens/battle/MinimapManagerWidget.h"
@@ -28,6 +29,9 @@
 
 void RegisterBattleScreens() {
   RegisterComponent<IngameBattlePage, Page, BattlePage>();
+#ifndef NDEBUG
+  RegisterComponent<IngameTesterPage, Page>();
+#endif
   // What is touched.
   RegisterComponent<TouchStickWidget, Component, PointerHandler>();
   RegisterComponent<CrosshairWidget, Component, Crosshair>();
