@@ -108,12 +108,20 @@ class Place:
         wide = spaced(-420, 420, 22, 44)
         paint = lambda near: mix(rgb(deep), rgb(shallow), near)
         self.surface(self.water, wide, wide, lambda x, z: level, lambda x, z: paint(ashore(x, z)), lambda x, y, z: self.height(x, z) < level + .35, ashore)
-        for x, z, yaw, half, middle, high in self.rocks:  # foam around what stands in it
-            up = (level - middle) / high
+        self.foam(level, ashore, paint)
+
+    def foam(self, level, ashore, paint):
+        """Rings around all that stands in the sea, without which it would seem to float above."""
+        sides = 18
+        for x, z, yaw, half, middle, high in self.rocks:
+            up = (level - middle) / high  # where the surface cuts it
             if self.height(x, z) > level - .2 or not -.9 < up < .95: continue
-            s = Spot(x, level + .03, z, yaw, math.sqrt(1 - max(0, up) ** 2)); first = len(self.water.pos); sides = 18
-            for out, near in ((.8, 1), (1.04, .95), (1.12, .72), (1.5, 0)):
-                for i in range(sides): a = 2 * math.pi * i / sides; far = (out - 1) * min(half); q = s((half[0] + far) * math.sin(a), 0, (half[1] + far) * math.cos(a)); near_ = max(near, ashore(q[0], q[2])); self.point(self.water, q, (0, 1, 0), paint(near_), near_)
+            s = Spot(x, level + .03, z, yaw, math.sqrt(1 - max(0, up) ** 2)); first = len(self.water.pos)
+            for out, strong in ((-.2, 1), (.04, .95), (.12, .72), (.5, 0)):
+                wide, deep = (h + out * min(half) for h in half)
+                for i in range(sides):
+                    a = 2 * math.pi * i / sides; place = s(wide * math.sin(a), 0, deep * math.cos(a)); near = max(strong, ashore(place[0], place[2]))
+                    self.point(self.water, place, (0, 1, 0), paint(near), near)
             for k in range(3):
                 for i in range(sides): a, b = first + k * sides + i, first + k * sides + (i + 1) % sides; self.water.tri += [(a, a + sides, b + sides), (a, b + sides, b)]
 

@@ -182,6 +182,7 @@ Ref<SceneObject> ReadModel(std::string_view name, std::string_view glb, std::vec
     picture->png = file.Bytes(file.document["images"][0].at("bufferView").get<std::size_t>());
     auto material = std::make_unique<Material>(std::string(name));
     material->values.Set("mainTexture", Ref<Texture>(picture.get()));
+    material->keywords = {"FACE"};
     painted = material.get();
     assets.push_back(std::move(picture));
     assets.push_back(std::move(material));
