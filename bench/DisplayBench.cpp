@@ -1,37 +1,21 @@
-#include "app/Managers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
-#include "battle/level/IngameManager.h"
-#include "battle/level/Level.h"
 #include "battle/stats/StatusManager.h"
-#include "core/Global.h"
-#include "engine/Template.h"
-#include "engine/World.h"
-#include "engine/assets/Bundle.h"
+#include "bench/Field.h"
 #include "engine/graphics/Camera.h"
 #include "screens/battle/CharacterIndicatorManagerWidget.h"
 #include "screens/battle/HpGaugeManagerWidget.h"
 #include "screens/battle/MinimapManagerWidget.h"
-#include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-#include <fstream>
-
 namespace {
 
-std::string ReadFile(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
 // 30 crabs with a gauge, a mark on the map and an arrow for when they aren't seen.
-struct Display {
-  World world;
+struct Display : Field {
   std::vector<Ref<Character>> crabs;
   Ref<SceneObject> page;
   Ref<HpGaugeManagerWidget> gauges;
@@ -39,14 +23,6 @@ struct Display {
   Ref<MinimapManagerWidget> map;
 
   Display() {
-    world.files.contentFolder = CONTENT_FOLDER;
-    world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
-    RegisterAllTypes();
-    SetUpdateOrder();
-    Global::ManagerMakers = AllManagers();
-    SceneObject::Create("Global")->Add<Global>();
-    SceneObject::Create("Level")->Add<Level>();
-    world.RunFrame(0.02);
     TextAsset text("page", R"(Page: page
   HpGaugeManagerWidget bleed
   CharacterIndicatorManagerWidget bleed
@@ -63,8 +39,7 @@ struct Display {
     IngameManager& battle = *Level::IngameManager();
     battle.PlayerCamera = eye->Add<PlayerCamera>();
     SetEnabled(battle.PlayerCamera, false);
-    const Ref<SceneObject> crab =
-        ReadTemplate(ReadFile(CONTENT_FOLDER "/resources/Monsters/ReefCrab/ReefCrab.json"), "");
+    const Ref<SceneObject> crab = Template("Monsters/ReefCrab/ReefCrab");
     for (int i = 0; i < 30; ++i) {
       const Vector3 place{static_cast<float>(i % 6) * 2 - 5, 0, static_cast<float>(i / 6) * 2};
       const auto made = Instantiate(crab, place, {})->Get<Character>();

@@ -1,20 +1,12 @@
-#include "app/Managers.h"
 #include "battle/actions/Attack.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
-#include "battle/level/IngameManager.h"
-#include "battle/level/Level.h"
 #include "battle/stats/StatusManager.h"
+#include "bench/Field.h"
 #include "core/RecycleObject.h"
-#include "engine/Template.h"
-#include "engine/World.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 
 #include <benchmark/benchmark.h>
-
-#include <fstream>
 
 static void Shoot(AttackCollider& claw, const Ref<SceneObject>& arrow, const std::shared_ptr<Attack>& attack) {
   const SceneObject& shooter = *claw.OwnerCharacter()->Host();
@@ -31,22 +23,8 @@ static void Shoot(AttackCollider& claw, const Ref<SceneObject>& arrow, const std
 // 0.2 seconds and also tests the space ahead; in the last run each blow comes with an arrow. What fighting costs a
 // frame is the difference to those who only stand.
 static void Fighters(benchmark::State& state) {
-  World world;
-  world.files.contentFolder = CONTENT_FOLDER;
-  RegisterAllTypes();
-  SetUpdateOrder();
-  Global::ManagerMakers = AllManagers();
-  SceneObject::Create("Global")->Add<Global>();
-  SceneObject::Create("Level")->Add<Level>();
-  world.RunFrame(0.02);
-  std::ifstream file(CONTENT_FOLDER "/resources/Monsters/ReefCrab/ReefCrab.json");
-  const Ref<SceneObject> crab = ReadTemplate(std::string(std::istreambuf_iterator<char>(file), {}), "ReefCrab");
-  const Ref<SceneObject> ground = SceneObject::Create("Ground");
-  ground->SetLayer(LayerNumber("Ground"));
-  ground->SetPosition({0, -1, 0});
-  const auto floor = ground->Add<BoxCollider>();
-  floor->size = {200, 2, 200};
-  floor->Changed();
+  Field field;
+  const Ref<SceneObject> crab = field.Template("Monsters/ReefCrab/ReefCrab");
   const Ref<SceneObject> arrow = SceneObject::CreateOutside("Arrow");
   arrow->Add<SphereCollider>()->radius = 0.1f;
   arrow->Add<Rigidbody>()->useGravity = false;
@@ -93,7 +71,7 @@ static void Fighters(benchmark::State& state) {
         fighters[i].claw->Deactivate();
       }
     }
-    world.RunFrame(0.016);
+    field.world.RunFrame(0.016);
     ++frame;
   }
   state.counters["hits"] = benchmark::Counter(static_cast<double>(hits) / static_cast<double>(frame));

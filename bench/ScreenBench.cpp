@@ -84,11 +84,16 @@ static void PaintScreen(benchmark::State& state) {
                       CONTENT_FOLDER "/resources/Icons/");
   Render::Painter painter(renderer, glyphs, icons, [](const auto&) { return Render::Texture(); });
   double time = 100;
-  for (auto _ : state) {
-    const auto begin = std::chrono::steady_clock::now();
+  const auto paint = [&] {
     painter.Begin(time += 0.02);
     painter.Collect(*screens.canvas->Get<Box>());
     painter.End();
+  };
+  paint();  // the first one makes the pictures of letters and icons
+  painter.Draw({{1280, 720}});
+  for (auto _ : state) {
+    const auto begin = std::chrono::steady_clock::now();
+    paint();
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
     state.counters["quads"] = static_cast<double>(painter.QuadCount());
     painter.Draw({{1280, 720}});

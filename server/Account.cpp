@@ -9,6 +9,7 @@
 #include "protocol/Containers.h"
 #include "protocol/GameServer.h"
 #include "protocol/Items.h"
+#include "protocol/Player.h"
 #include "protocol/Profiles.h"
 #include "protocol/Skills.h"
 #include "rpc/encoding/BasicStream.h"
@@ -67,10 +68,13 @@ bool IsUpToDate(const ::Operation& operation, const void* in, const GameTables& 
 }
 
 std::shared_ptr<GameSlice::DisplayGameServerInfo> Display(const GameTables& tables) {
+  constexpr int kTutorialBattle = 1;
+  const auto* const tutorial =
+      Find(tables.m_t_tutorial->tutorial_list, &Database::game::t_tutorial_item::tutorial_id, kTutorialBattle);
   auto info = std::make_shared<GameSlice::DisplayGameServerInfo>();
   info->uid = tables.uid;
   info->nick_name = tables.nick_name;
-  info->tutorial_play = true;
+  info->tutorial_play = tutorial && tutorial->tutorial_clear;
   info->m_t_user_state = tables.m_t_user_state;
   info->m_t_character = tables.m_t_character;
   info->m_t_equip_List = tables.m_t_equip_preset_List;
@@ -205,7 +209,7 @@ struct Account::State {
 
   void Answer(const ServerInfo::In& in, ServerInfo::Out& out) {
     CheckSession(in.session_id);
-    out.now = DateTime::Now().Ticks();
+    out.now = settings.clock().Ticks();
     out.server_info_list = AllCharacters();
   }
 
@@ -221,7 +225,7 @@ struct Account::State {
       tables->uid = std::max(tables->uid, other.tables->uid);
     }
     ++tables->uid;
-    Player player(data, random, *tables);
+    Player player(data, random, *tables, settings.clock());
     player.Begin(in.character_id, in.customize_data);
     if (settings.prepare) settings.prepare(player);
     player.Settle();
@@ -245,7 +249,7 @@ struct Account::State {
     out.game_tables = CopyTables(*character.tables);
     SetDirtyFlag(*out.game_tables, InternalBase::eDirtyFlag::CHANGE);
     out.out_access_token = character.token;
-    out.out_event_id_list = LoginRewards(Player(data, random, *out.game_tables));
+    out.out_event_id_list = LoginRewards(Player(data, random, *out.game_tables, settings.clock()));
   }
 
   void Answer(const LogoutCharacter::In& in, LogoutCharacter::Out&) { SignedIn(in.access_token).token = 0; }
@@ -279,7 +283,7 @@ struct Account::State {
 
   void Run(Character& character, const auto& rule, const void* in, void* out) {
     const auto tables = CopyTables(*character.tables);
-    Player player(data, random, *tables);
+    Player player(data, random, *tables, settings.clock());
     rule(player, in, out);
     player.Settle();
     const auto changes = ChangedMembers(*ChangesBetween(*character.tables, *tables));

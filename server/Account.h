@@ -1,4 +1,6 @@
 #pragma once
+#include "base/DateTime.h"
+
 #include <functional>
 #include <memory>
 #include <string>
@@ -11,6 +13,7 @@ struct AccountSettings {
   std::string file;                           // where the account is kept; empty is nowhere
   bool developmentLogin = false;              // whether a client may sign in by name alone
   std::function<void(Player&)> prepare = {};  // what new characters have already done, to try later contents
+  std::function<DateTime()> clock = DateTime::Now;
 };
 
 // An account with its characters, by which a client can be played without a real game server. Every change is written

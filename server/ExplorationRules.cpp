@@ -4,29 +4,19 @@
 #include "protocol/Rewards.h"
 #include "server/Rules.h"
 #include "tables/CompanionMissionTable.h"
-#include "tables/HuntTable.h"
 
 using namespace Database::game;
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::CompanionMissionTable::LocalMissionTime;
-using TBL::HuntTable::MonsterHunt;
 
 // A rough measure: only clients know how strong somebody really is.
 static int PowerOf(const t_companion& companion) { return 200 + 15 * companion.level; }
 
-static bool IsChapterCleared(const Player& player, int chapter) {
-  constexpr int kChapterBoss = 2;
-  return std::ranges::all_of(player.data.All<MonsterHunt>(), [&](const MonsterHunt& stage) {
-    const bool isBoss = stage.ChapterID == chapter && stage.Hunt_SubType == kChapterBoss;
-    return !isBoss || player.HasCleared(stage.HuntGroup);
-  });
-}
-
 static void Send(Player& player, int area, const List<int>& companions) {
   const auto* const row = player.data.Find<LocalMissionTime>(area);
   if (!row || companions.empty()) throw Refusal{Code::GAME_COMPANION_LOCAL_MISSION_EMPTY};
-  if (!IsChapterCleared(player, row->Clear_ChaterID)) throw Refusal{Code::GAME_HUNT_NOT_CLEAR_HUNT};
+  if (!player.HasClearedChapter(row->Clear_ChaterID)) throw Refusal{Code::GAME_HUNT_NOT_CLEAR_HUNT};
   if (std::ssize(companions) > row->Companion_max) throw Refusal{Code::GAME_COMPANION_LOCAL_MISSION_BIG_COUNT};
   auto& missions = player.tables.m_t_companion_local_mission_List;
   int power = 0;

@@ -5,6 +5,7 @@
 #include "tables/CharacterTable.h"
 #include "tables/CompanionGrowthTable.h"
 #include "tables/CompanionMissionTable.h"
+#include "tables/ContentsManagerTable.h"
 #include "tables/DropgroupTable.h"
 #include "tables/EventSystemTable.h"
 #include "tables/GlobalWeightTable.h"
@@ -30,6 +31,7 @@ static constexpr const TableFile* files[] = {&TBL::AiMonsterInfoTable::file,
                                              &TBL::CharacterTable::file,
                                              &TBL::CompanionGrowthTable::file,
                                              &TBL::CompanionMissionTable::file,
+                                             &TBL::ContentsManagerTable::file,
                                              &TBL::DropgroupTable::file,
                                              &TBL::EventSystemTable::file,
                                              &TBL::GlobalWeightTable::file,

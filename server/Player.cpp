@@ -13,8 +13,10 @@
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
 #include "tables/CharacterTable.h"
+#include "tables/ContentsManagerTable.h"
 #include "tables/DropgroupTable.h"
 #include "tables/GlobalWeightTable.h"
+#include "tables/HotTimes.h"
 #include "tables/HuntMissionTable.h"
 #include "tables/HuntTable.h"
 #include "tables/InitializeCreateGamesTable.h"
@@ -162,13 +164,13 @@ void Player::UseEntry(GameSlice::eContentType content, std::string_view limitTag
   if (++entries.count > Weight(limitTag)) throw Refusal{none};
 }
 
-List<int> Player::DropFrom(std::span<const int> groups) {
+List<int> Player::DropFrom(std::span<const int> groups, float ratio) {
   List<int> dropped;
   for (const auto& row : data.All<TBL::DropgroupTable::Dropgroup>()) {
     const bool isForClass = row.Class_type == 0 || row.Class_type == Class();
     if (std::ranges::find(groups, row.Dropgroup_number) == groups.end() || !isForClass) continue;
     if (random.Between(0, 100) >= row.Expectation_value) continue;
-    Give(row.Item_ID, row.Item_quantity);
+    Give(row.Item_ID, AtHotTime(row.Item_quantity, ratio));
     dropped.Items().push_back(row.Dropgroup_index);
   }
   return dropped;
@@ -186,6 +188,31 @@ std::int64_t Player::Count(int itemId) const {
 
 bool Player::HasCleared(int huntGroup) const {
   return Find(tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, huntGroup) != nullptr;
+}
+
+bool Player::HasClearedChapter(int chapter) const {
+  constexpr int kChapterBoss = 2;
+  return std::ranges::all_of(data.All<TBL::HuntTable::MonsterHunt>(), [&](const auto& stage) {
+    const bool isBoss = stage.ChapterID == chapter && stage.Hunt_SubType == kChapterBoss;
+    return !isBoss || HasCleared(stage.HuntGroup);
+  });
+}
+
+bool Player::IsOpen(int content) const {
+  enum OpenCondition { kStage = 1, kLevel = 2, kChapter = 3 };
+  const auto* const row = data.Find<TBL::ContentsManagerTable::ContentsManager>(content);
+  if (!row || row->DevLock) return !row;
+  const int value = row->OpenCondtionValue;
+  switch (row->OpenCondtionType) {
+    case kStage:
+      return HasCleared(value);
+    case kLevel:
+      return tables.m_t_character->level >= value;
+    case kChapter:
+      return HasClearedChapter(value);
+    default:
+      return true;
+  }
 }
 
 void Player::Pay(int currency, std::int64_t amount) {

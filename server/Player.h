@@ -11,8 +11,8 @@
 // changed in part: whoever calls works on a copy.
 class Player {
  public:
-  Player(const GameData& data, Random& random, Database::game::GameTables& tables)
-      : data(data), random(random), tables(tables) {}
+  Player(const GameData& data, Random& random, Database::game::GameTables& tables, DateTime now = DateTime::Now())
+      : data(data), random(random), tables(tables), now(now) {}
 
   // A new character, with all that the game gives it.
   void Begin(int characterId, const List<std::int64_t>& appearance);
@@ -22,6 +22,8 @@ class Player {
   int Class() const;  // 1 to 4, as items and rewards name it
   std::int64_t Count(int itemId) const;
   bool HasCleared(int huntGroup) const;
+  bool HasClearedChapter(int chapter) const;  // also one without a boss
+  bool IsOpen(int content) const;             // as clients lock their buttons
 
   void Pay(int currency, std::int64_t amount);  // as prices name it: 1 gold, 2 cash, 100 money
   void Take(int itemId, std::int64_t count);
@@ -34,8 +36,9 @@ class Player {
   void OfferQuest(int id);
   void SendMail(int type, const std::vector<std::pair<int, int>>& items);
   void RestoreStamina();
-  // What drop groups yield by chance, for the player's class; tells the entries that came.
-  List<int> DropFrom(std::span<const int> groups);
+  // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
+  // each.
+  List<int> DropFrom(std::span<const int> groups, float ratio = 1);
   // One of the entries that each day has of a content: refuses where none is left.
   void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
   void OfferHuntMissions();
@@ -45,7 +48,7 @@ class Player {
   const GameData& data;
   Random& random;
   Database::game::GameTables& tables;
-  const DateTime now = DateTime::Now();
+  const DateTime now;
 
  private:
   const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;
@@ -56,6 +59,8 @@ class Player {
 
 // The items that stand for what isn't kept as an item.
 inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120;
+
+inline constexpr int kHuntMissions = 1004;  // a content that opens later
 
 // What a quest's type says of its objectives. Below these they are monsters to kill.
 inline constexpr int kQuestOfItems = 200, kQuestOfClassItem = 210, kQuestOfStages = 300, kQuestOfCompanions = 301;

@@ -12,6 +12,8 @@
 #include "server/Rivals.h"
 #include "server/Rules.h"
 #include "tables/DropgroupTable.h"
+#include "tables/EventSystemTable.h"
+#include "tables/HotTimes.h"
 #include "tables/HuntMissionTable.h"
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
@@ -71,18 +73,37 @@ static void CountKills(Player& player, int waveGroup) {
   }
 }
 
+// How many times as much a stage brings now.
+struct Ratios {
+  float gold = 1, exp = 1, drops = 1;
+};
+
+static Ratios RatiosNow(const Player& player, const MonsterHunt& stage) {
+  using namespace TBL::EventSystemTable;
+  const EventScheduler* const schedule = player.data.Find<EventScheduler>(kHotTimeSchedule);
+  for (const auto& reward : player.data.All<HotTimeReward>()) {
+    if (reward.EventType_Value != stage.ChapterID) continue;
+    if (!schedule || !IsHotTime(*schedule, reward, player.now)) break;
+    return {reward.Event_RatioGold, reward.Event_RatioExp, reward.Event_RatioItemDrop};
+  }
+  return {};
+}
+
 // What a won stage gives, each time.
 struct Spoils {
   int gold, exp;
   List<int> drops;  // by their rows
+  float dropRatio;
 };
 
 static Spoils Win(Player& player, const MonsterHunt& stage) {
+  const Ratios ratios = RatiosNow(player, stage);
+  const int gold = AtHotTime(stage.Hunt_Reward_Gold, ratios.gold), exp = AtHotTime(stage.Hunt_Reward_Exp, ratios.exp);
   CountKills(player, stage.WaveGroupID);
-  player.Give(kGoldItem, stage.Hunt_Reward_Gold);
-  player.GiveExperience(stage.Hunt_Reward_Exp);
-  player.TrainParty(stage.Hunt_Reward_Exp);
-  return {stage.Hunt_Reward_Gold, stage.Hunt_Reward_Exp, player.DropFrom(stage.Hunt_Reward)};
+  player.Give(kGoldItem, gold);
+  player.GiveExperience(exp);
+  player.TrainParty(exp);
+  return {gold, exp, player.DropFrom(stage.Hunt_Reward, ratios.drops), ratios.drops};
 }
 
 // The first clear brings something for the player's class.
@@ -105,6 +126,7 @@ static List<int> CompleteMissions(Player& player, int huntGroup) {
   using TBL::HuntMissionTable::HuntMission;
   t_hunt_mission& missions = *player.tables.m_t_hunt_mission;
   List<int> completed;
+  if (!player.IsOpen(kHuntMissions)) return completed;  // their player doesn't know of them yet
   for (const auto& offered : missions.hunt_mission_list) {
     const HuntMission& mission = player.data.Get<HuntMission>(offered->hunt_mission_id);
     const bool isLeft = missions.complete_count < player.Weight("HuntMission_CompleteCount");
@@ -163,7 +185,8 @@ static void ClearWithTickets(Player& player, const SingleGameMoppingUpTicket::In
     auto& items = Add(out.drop_list, &GameSlice::TicketRewardItem::turn_idx, turn).reward_items;
     for (const int drop : spoils.drops) {
       const auto& row = player.data.Get<TBL::DropgroupTable::Dropgroup>(drop);
-      Add(items, &GameSlice::RewardItem::item_id, row.Item_ID).item_count = row.Item_quantity;
+      Add(items, &GameSlice::RewardItem::item_id, row.Item_ID).item_count =
+          AtHotTime(row.Item_quantity, spoils.dropRatio);
     }
   }
   out.hunt_complete_list = CompleteMissions(player, in.hunt_group);

@@ -25,7 +25,7 @@ def han(encoding, first, last):  # what a national standard counts among the com
     return found
 latin = span(0x20, 0x7f) | span(0xa0, 0x180) | span(0x2010, 0x2040) | span(0x2190, 0x2200)
 korean = latin | span(0x370, 0x460) | span(0x2460, 0x24ff) | span(0x25a0, 0x2670) | span(0x3000, 0x3100) | span(0x3131, 0x318f) | span(0xac00, 0xd7a4) | span(0xff00, 0xffef)
-shown = {c for f in glob.glob("content/layouts/**/*.txt", recursive=True) + glob.glob("tools/show/*.cpp") + ["content/resources/Icons/pictures.txt"] for c in open(f).read() if ord(c) > 0x2190}
+shown = {c for f in glob.glob("content/layouts/**/*.txt", recursive=True) + ["content/resources/Icons/pictures.txt"] for c in open(f).read() if ord(c) > 0x2190}
 sets = {"Latin": latin, "Pictures": shown}
 if "Korean" in sys.argv: sets["Korean"] = korean
 if "EastAsian" in sys.argv: sets["EastAsian"] = korean | han("gb2312", 0xb0, 0xf8) | han("euc_jp", 0xb0, 0xf5)
@@ -33,12 +33,13 @@ for name, characters in sets.items(): open(f"{sys.argv[1]}/{name}.set", "w").wri
 P
 # Faces of the collection: 0 Japanese, 1 Korean, 2 simplified Chinese, 3 Taiwan, 4 Hong Kong. Their forms differ.
 for set in Latin "$@"; do
-  hb-subset --face-index=1 --text-file=$to/$set.set --output-file=$to/$set.otf $share/fonts/opentype/noto/NotoSansCJK-Regular.ttc
+  case $set in EastAsian) face=2 ;; *) face=1 ;; esac
+  hb-subset --face-index=$face --text-file=$to/$set.set --output-file=$to/$set.otf $share/fonts/opentype/noto/NotoSansCJK-Regular.ttc
 done
 hb-subset --text-file=$to/Pictures.set --output-file=$to/Pictures.ttf $share/fonts/truetype/noto/NotoColorEmoji.ttf
 rm $to/*.set
-# the names under the portraits, as pictures
-names="Hadrik Yssa Corvel Mirune Old.Bosk Pelka Quillan Sennet Torrel Tide.Wolf"
+# the names under the portraits, and digits, as pictures
+names="Hadrik Yssa Corvel Mirune Old.Bosk Pelka Quillan Sennet Torrel Tide.Wolf 0 1 2 3 4 5 6 7 8 9"
 for name in $names; do
   hb-view --font-file=$to/Latin.otf --font-size=44 --margin=4 --background=00000000 --foreground=ffffffff --output-format=png \
     --output-file="$content/resources/Icons/Name_$(echo $name | tr -d .).png" "$(echo $name | tr . ' ')"

@@ -12,10 +12,15 @@ Face::Face(std::string pictureFile)
   if (!IsSeen() && !std::getenv("SDL_VIDEODRIVER")) {
     throw std::runtime_error("There is no display to show the game on. Use --headless, or SDL_VIDEODRIVER=offscreen.");
   }
-  World::Current().draw = [this] { backEnd_.Draw(); };
+  World::Current().draw = [this] { Draw(); };
 }
 
 Face::~Face() { World::Current().draw = {}; }
+
+void Face::Draw() {
+  const auto [width, height] = window_.Pixels();
+  backEnd_.Draw(width, height);
+}
 
 bool Face::BeginFrame() {
   const bool isOpen = window_.TakeEvents();
@@ -26,10 +31,10 @@ bool Face::BeginFrame() {
 void Face::EndFrame(bool isLast) {
   if (isLast && !pictureFile_.empty()) Render::WritePng(window_.Shot(), pictureFile_);
   window_.Show();
-  speakers_.Follow();
+  if (IsSeen()) speakers_.Follow();
 }
 
 void Face::Keep(const std::string& pictureFile) {
-  backEnd_.Draw();
+  Draw();
   Render::WritePng(window_.Shot(), pictureFile);
 }

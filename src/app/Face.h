@@ -20,6 +20,8 @@ class Face {
   void Keep(const std::string& pictureFile);        // draws the present frame into it
 
  private:
+  void Draw();
+
   std::string pictureFile_;
   Render::Window window_;
   Render::BackEnd backEnd_;

@@ -78,7 +78,10 @@ std::string Usage() {
       "  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as\n"
       "                   fast as it goes;\n"
       "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
-      "  --seed N         begins the battle with the same random numbers\n"
+      "  --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections "
+      "that\n"
+      "                   break, pauses; it fails when the player can't go on\n"
+      "  --seed N         begins the battle, or random play, with the same random numbers\n"
       "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
       "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
       "  --set KEY=VALUE  sets one of:\n";
@@ -122,6 +125,8 @@ Options ReadOptions(int count, const char* const* arguments) {
       options.frames = number.operator()<long>();
     } else if (argument == "--play") {
       options.play = number.operator()<int>();
+    } else if (argument == "--random") {
+      options.random = number.operator()<int>();
     } else if (argument == "--seed") {
       options.seed = number.operator()<int>();
     } else if (argument == "--set") {
@@ -133,8 +138,8 @@ Options ReadOptions(int count, const char* const* arguments) {
       throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
     }
   }
-  if ((options.tour || options.play) && !options.server.empty()) {
-    throw std::invalid_argument("--tour and --play have a server of their own: they don't go with --server.");
+  if (options.IsTrial() && !options.server.empty()) {
+    throw std::invalid_argument("--tour, --play and --random have a server of their own: they don't go with --server.");
   }
   if (options.tour && !options.headless && (options.play || !options.scene.empty())) {
     throw std::invalid_argument(

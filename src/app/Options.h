@@ -23,7 +23,10 @@ struct Options {
   std::string pictures;        // the folder for those of a tour
   std::string server;          // the address of the version document; empty for the stand-in server's
   std::optional<long> frames;  // without it the client runs until it is told to stop
+  std::optional<int> random;   // minutes of random play
   std::vector<Setting> settings;
+
+  bool IsTrial() const { return tour || play || random; }  // with an account that nobody keeps
 };
 
 std::string Usage();

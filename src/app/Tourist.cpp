@@ -56,6 +56,19 @@ bool Tourist::Touches(std::string_view what) const {
   return true;
 }
 
+std::vector<Tourist::Button> Tourist::Buttons() {
+  std::vector<Button> buttons;
+  for (const Ref<Box>& box : FindAllInScenes<Box>()) {
+    if (!box->button || !box->button->interactable || !IsSeen(*box)) continue;
+    std::string path = box->Host()->Name();
+    for (Ref<SceneObject> above = box->Host()->Parent(); above; above = above->Parent()) {
+      path = above->Name() + "/" + path;
+    }
+    buttons.push_back({std::move(path), MiddleOf(*box)});
+  }
+  return buttons;
+}
+
 std::string Tourist::Reads() {
   std::string texts;
   for (const Ref<Box>& box : FindAllInScenes<Box>()) {

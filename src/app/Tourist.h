@@ -1,7 +1,10 @@
 #pragma once
+#include "engine/Math.h"
+
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Plays the present world's game by what its screens show, and touches their widgets. A widget is known by its text,
 // its name, or the operation that a touch of it calls.
@@ -16,6 +19,12 @@ class Tourist {
   bool WaitsFor(std::string_view what, double seconds = 60) const;
   // Waits for it first.
   bool Touches(std::string_view what) const;
+  // All buttons that can be touched, with the names of their objects from the screen downwards.
+  struct Button {
+    std::string path;
+    Vector2 place;
+  };
+  static std::vector<Button> Buttons();
   // The texts that can be read, for messages.
   static std::string Reads();
 

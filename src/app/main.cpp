@@ -1,22 +1,15 @@
-#include "app/Face.h"
+#include "app/Client.h"
 #include "app/FetchContent.h"
-#include "app/Managers.h"
-#include "app/OpenGame.h"
-#include "app/Options.h"
 #include "app/PlayStage.h"
+#include "app/RandomPlay.h"
 #include "app/ScreenTour.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
 #include "app/VisitScene.h"
+#include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
-#include "engine/Template.h"
-#include "engine/World.h"
-#include "engine/assets/Bundle.h"
+#include "engine/Log.h"
 #include "network/NetworkManager.h"
-#include "platform/PluginManager.h"
-#include "server/Account.h"
-#include "server/ContentServer.h"
-#include "server/StandInServer.h"
 #include "ui/UIManager.h"
 
 #include <chrono>
@@ -38,34 +31,13 @@ std::string DataFolder() {
   return "quillharbour-data";
 }
 
-// The client's own files on a tour, which begins with a first start.
-struct TourFolder {
+// The client's own files on a trial, which begins with a first start.
+struct TrialFolder {
   const std::filesystem::path path =
-      std::filesystem::temp_directory_path() / ("quillharbour-tour-" + std::to_string(getpid()));
-  ~TourFolder() {
+      std::filesystem::temp_directory_path() / ("quillharbour-trial-" + std::to_string(getpid()));
+  ~TrialFolder() {
     std::error_code ignored;
     std::filesystem::remove_all(path, ignored);
-  }
-};
-
-// Servers for a client without any. The player's account lies among the client's own files.
-struct StandIns {
-  Account account;
-  StandInServer game;
-  std::unique_ptr<ContentServer> content;
-
-  // Without a file the account is a new one.
-  explicit StandIns(std::string accountFile)
-      : account({.tables = CONTENT_FOLDER "/tables", .file = std::move(accountFile), .developmentLogin = true}) {
-    if (!account.Warning().empty()) LogWarning(account.Warning());
-    account.Serve(game);
-    constexpr std::string_view folder = BUILT_FOLDER "/server";
-    try {  // the same address each time, since the content is kept by its address
-      content = std::make_unique<ContentServer>(std::string(folder), std::uint16_t{47180});
-    } catch (const std::system_error&) {  // another client has it
-      content = std::make_unique<ContentServer>(std::string(folder));
-    }
-    content->ServeVersion(game.port());
   }
 };
 
@@ -93,20 +65,21 @@ Task Begin(std::string versionUrl, Options options, std::shared_ptr<Course> cour
 }
 
 // Frames at the target rate, each told how long the last one took.
-void RunFrames(World& world, Face* face, std::optional<long> frames, const Course& course) {
+void RunFrames(Client& client, std::optional<long> frames, const Course& course) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
+  World& world = client.world;
   Time::time_point last = Time::now(), next = last;
-  for (long frame = 0; !isToldToStop && !course.exitCode && frame != frames; ++frame) {
-    if (*course.isHurrying && !face) {
+  for (long frame = 0; !isToldToStop && !client.hasQuit && !course.exitCode && frame != frames; ++frame) {
+    if (*course.isHurrying && !client.face) {
       world.RunFrame(1.0 / 60);
       next = last = Time::now();
       continue;
     }
     const Time::time_point now = Time::now();
-    if (face && !face->BeginFrame()) return;
+    if (client.face && !client.face->BeginFrame()) return;
     world.RunFrame(Seconds(now - last).count());
-    if (face) face->EndFrame(frame + 1 == frames);
+    if (client.face) client.face->EndFrame(frame + 1 == frames);
     last = now;
     next += std::chrono::duration_cast<Time::duration>(Seconds(1.0 / std::max(world.time.targetFrameRate, 1)));
     next = std::max(next, now);  // what one frame lost isn't made up for by the next ones
@@ -114,32 +87,47 @@ void RunFrames(World& world, Face* face, std::optional<long> frames, const Cours
   }
 }
 
-// Plays a day by touches. Without a display nobody looks: then only what is kept is drawn, and nothing waits.
-int ShowDay(World& world, Face& face, const std::string& pictures) {
+void CheckStart(const Client& client) {
+  if (client.HasStarted()) return;
+  throw std::runtime_error(
+      "It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
+}
+
+// Plays a day by touches, and starts the game once more. Without a display nobody looks: then only what is kept is
+// drawn, and nothing waits.
+int ShowDay(const Options& options) {
   constexpr double kFrame = 1.0 / 60;
-  if (!face.IsSeen()) world.draw = {};
+  const TrialFolder folder;
+  std::optional<StandIns> standIns;
+  std::optional<Client> client;
   const auto look = [&] {
-    if (isToldToStop || !face.BeginFrame()) throw std::runtime_error("The tour was broken off.");
-    world.RunFrame(kFrame);
+    Face& face = *client->face;
+    if (isToldToStop || client->hasQuit || !face.BeginFrame()) throw std::runtime_error("The tour was broken off.");
+    client->world.RunFrame(kFrame);
     if (face.IsSeen()) face.EndFrame(false);
-    std::this_thread::sleep_for(std::chrono::duration<double>(face.IsSeen() ? kFrame : 0.001));
+    // An answer may take its time, however fast the game goes otherwise.
+    const bool keepsTime = face.IsSeen() || Global::NetworkManager()->IsNotworkProcessing();
+    std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
   };
   int count = 0;
   const auto keep = [&](const std::string& screen) {
-    if (pictures.empty()) return;
-    const std::string file = fmt::format("{}/{:02}-{}.png", pictures, ++count, screen);
-    face.Keep(file);  // what has closed since the last picture begins to fade
+    if (options.pictures.empty()) return;
+    const std::string file = fmt::format("{}/{:02}-{}.png", options.pictures, ++count, screen);
+    client->face->Keep(file);  // what has closed since the last picture begins to fade
     for (int frame = 0; frame < 40; ++frame) look();
-    face.Keep(file);
+    client->face->Keep(file);
   };
-  try {
-    if (!pictures.empty()) std::filesystem::create_directories(pictures);
-    TourScreens(look, keep);
-    return 0;
-  } catch (const std::exception& failure) {
-    LogError(failure.what());
-    return 1;
+  if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
+  ScreenTour tour(look, keep);
+  for (const bool isFirst : {true, false}) {
+    client.emplace(options, folder.path, standIns);
+    CheckStart(*client);
+    if (!client->face->IsSeen()) client->world.draw = {};
+    client->ShowSplash();
+    isFirst ? tour.PlayFirstDay() : tour.PlayNextStart();
+    client.reset();
   }
+  return 0;
 }
 
 int Run(const Options& options) {
@@ -149,57 +137,26 @@ int Run(const Options& options) {
   }
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
-  const bool isShowingDay = options.tour && !options.headless;
-  const TourFolder tourFolder;
-  World world;
-  world.files.dataFolder = isShowingDay ? tourFolder.path.string() : DataFolder();
-  world.files.contentFolder = CONTENT_FOLDER;
-  const Storage built{.contentFolder = BUILT_FOLDER, .dataFolder = {}};
-  world.builtIn = std::make_unique<Bundle>(built.ReadContent("builtin").value());
-  RegisterAllTypes();
-  SetUpdateOrder();
-  ApplyDeviceSettings(options);
-  Global::ManagerMakers = AllManagers();
-  world.ChangeScene("Start", [&options] {
-    const auto trees = ReadScene("Start");
-    ApplyManagerSettings(options, trees);
-    return trees;
-  });
-  std::optional<StandIns> standIns;
-  if (options.server.empty() && !options.gallery) {
-    standIns.emplace(options.tour || options.play ? "" : Files().dataFolder + "/StandInAccount");
+  if (options.random) {
+    PlayAtRandom(options, TrialFolder().path, [] { return isToldToStop != 0; });
+    return 0;
   }
-  std::optional<Face> face;
-  if (!options.headless) face.emplace(options.picture);
-  world.RunFrame(0);
+  if (options.tour && !options.headless) return ShowDay(options);
+  std::optional<StandIns> standIns;
+  Client client(options, DataFolder(), standIns);
+  CheckStart(client);
   const auto course = std::make_shared<Course>();
   Task game;
-  if (Global::IsInitialised()) {
-    Global::PluginManager()->QuitApplication = {Global::SceneObject(), [] { isToldToStop = 1; }};
-    const std::string versionUrl = standIns ? standIns->content->Url() + "/version" : options.server;
-    if (standIns) Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-    if (options.gallery) {
-      Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
-    } else if (options.headless || options.play || !options.scene.empty()) {
-      game = Global::StartCoroutine(Begin(versionUrl, options, course));
-    } else {
-      OpenGame(versionUrl);
-    }
-  }
-  if (isShowingDay && Global::IsInitialised()) {
-    course->exitCode = ShowDay(world, *face, options.pictures);
+  if (options.gallery) {
+    Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
+  } else if (options.headless || options.play || !options.scene.empty()) {
+    game = Global::StartCoroutine(Begin(client.versionUrl, options, course));
   } else {
-    RunFrames(world, face ? &*face : nullptr, options.frames, *course);
+    client.ShowSplash();
   }
+  RunFrames(client, options.frames, *course);
   game.Stop();  // else it would go on while the character signs out
-  SignOut();
-  const bool hasStarted = world.time.frame == 0 || Global::IsInitialised();
-  world.Quit();
-  LogMessage(fmt::format("The client ends after {} frames.", world.time.frame));
-  if (!hasStarted) {
-    LogError("It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
-  }
-  return hasStarted ? course->exitCode.value_or(options.tour || options.play ? 1 : 0) : 1;
+  return course->exitCode.value_or(options.IsTrial() ? 1 : 0);
 }
 
 }  // namespace

@@ -1,11 +1,19 @@
 #pragma once
+#include "base/List.h"
 #include "engine/Component.h"
 
 #include <string>
 #include <string_view>
 #include <vector>
 
+namespace GameSlice {
+struct DisplayGameTables;
+struct GuildRaidRoomInfo;
+}  // namespace GameSlice
+
 using ChangedNames = std::vector<std::string_view>;
+using GuildRaidRoom = std::shared_ptr<GameSlice::GuildRaidRoomInfo>;
+using RoomPlayers = List<std::shared_ptr<GameSlice::DisplayGameTables>>;
 
 // Every event that the whole client hears of, with the parameters of its handler. An answer of the platform's SDK has a
 // code and a text.
@@ -33,6 +41,7 @@ using ChangedNames = std::vector<std::string_view>;
   DO(OnSdkG3dDL_OnProgress, int, const std::string&)                                    \
   DO(OnSdkG3dDL_OnFinish, int, const std::string&)                                      \
   DO(OnSdkG3dMODE_NEED_UNITED_LOGINFunCall, int, const std::string&)                    \
+  DO(OnCSChangeGuildRaidRoomInfo, const GuildRaidRoom&, const RoomPlayers&)             \
   DO(OnCSCloseGuildSession)
 
 // Base of the pages, widgets and other components that hear events. It connects itself while it is enabled.
@@ -42,6 +51,7 @@ class EventHanlder : public Component {
 
   virtual EventHandlerOrder GetOrder() const { return EventHandlerOrder::Default; }
   virtual bool HasConnectHandler() const { return true; }  // whether it wants events at all
+  bool IsConnected() const { return isConnected_; }        // whether it hears them while it is active
   virtual void OnConnectHandler() {}
   virtual void OnDisconnectHandler() {}
 
@@ -52,4 +62,8 @@ class EventHanlder : public Component {
 
   void OnEnabled() override;
   void OnDisabled() override;
+
+ private:
+  friend class EventHub;
+  bool isConnected_ = false;
 };

@@ -58,6 +58,7 @@ void EventHub::ConnectHandler(const Ref<EventHanlder>& handler) {
   std::ranges::stable_sort(handlers_, std::greater(), [](const Ref<EventHanlder>& each) {
     return each ? each->GetOrder() : EventHanlder::EventHandlerOrder::Default;
   });
+  handler->isConnected_ = true;
   handler->OnConnectHandler();
   Log(fmt::format("NotificationManager.ConnectHandler({}) -> Handler Count: {}", NameOf(handler), handlers_.size()));
 }
@@ -67,13 +68,16 @@ void EventHub::DisconnectHandler(const Ref<EventHanlder>& handler) {
   const auto found = std::ranges::find(handlers_, handler);
   if (found == handlers_.end()) return;
   handlers_.erase(found);
+  handler->isConnected_ = false;
   handler->OnDisconnectHandler();
   Log(fmt::format("NotificationManager.DisconnectHandler({}) -> Handler Count: {}", NameOf(handler), handlers_.size()));
 }
 
 void EventHub::AllDisconnectHandler() {
   for (const Ref<EventHanlder>& handler : std::exchange(handlers_, {})) {
-    if (handler) handler->OnDisconnectHandler();
+    if (!handler) continue;
+    handler->isConnected_ = false;
+    handler->OnDisconnectHandler();
   }
 }
 

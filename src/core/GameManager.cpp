@@ -5,6 +5,7 @@
 #include "core/LogManager.h"
 #include "core/SettingsFile.h"
 #include "engine/World.h"
+#include "engine/device/Screen.h"
 #include "tables/DeviceSpecInfoTable.h"
 
 #include <algorithm>
@@ -15,6 +16,13 @@ constexpr SettingsFile kSettingsFile{"GameSettingInfo", 16041701};
 
 constexpr int kHighMaxResolutionWidth = 1280;
 constexpr int kLowMaxResolutionWidth = 960;
+
+// The size at which a display's picture is drawn: no wider than the quality allows, and of the same proportions.
+std::pair<int, int> DrawnSize(int width, int height, int quality) {
+  const int cap = quality < 1 ? kLowMaxResolutionWidth : kHighMaxResolutionWidth;
+  const float ratio = std::min(1.0f, static_cast<float>(cap) / static_cast<float>(width));
+  return {std::min(width, cap), ToWhole<int>(static_cast<float>(height) * ratio)};
+}
 
 constexpr Enumerator buildStages[] = {{"DEV", 0}, {"ALPHA", 1}, {"BETA", 2}, {"REAL", 3}};
 constexpr Enumerator buildConfigs[] = {{"DEBUG", 0}, {"RELEASE", 1}};
@@ -61,6 +69,11 @@ HOTFIX_SLOT(GameManager, 0, Update)
 void GameManager::Update() {
   if (slot0Update) return slot0Update.Call<void>(this);
   PublishLookUpTextures();
+  const std::pair screen(ThisDevice().screenWidth, ThisDevice().screenHeight);
+  if (originalScreenWidth_ != 0 && screen != DrawnSize(originalScreenWidth_, originalScreenHeight_, graphicQuality_)) {
+    originalScreenWidth_ = 0;  // the window was resized, or the phone turned
+    SetResoultion();
+  }
   eventScheduler_.ExecuteAllJob(Time().delta);
 }
 
@@ -96,8 +109,8 @@ GraphicQulityLevel GameManager::GetDeviceQualityInfo() const {
                                    : difference == 0 ? GraphicQulityLevel::Medium
                                                      : GraphicQulityLevel::Low;
   constexpr std::string_view names[] = {"Low", "Medium", "High"};
-  AddLog(LOG_TYPE::EXCEPTION, fmt::format("GetDeviceQualityInfo ------------- Width:{}Quality{}", device.screenWidth,
-                                          names[static_cast<int>(level)]));
+  AddLog(LOG_TYPE::PROFILE, fmt::format("GetDeviceQualityInfo ------------- Width:{}Quality{}", device.screenWidth,
+                                        names[static_cast<int>(level)]));
   return level;
 }
 
@@ -109,10 +122,9 @@ void GameManager::SetGraphicQuality(int quality) {
   RenderState().qualityLevel = graphicQuality_;
   SetResoultion();
   UpdateShaderLOD();
-  AddLog(LOG_TYPE::EXCEPTION, fmt::format("GraphicQuality ------------- :{}", graphicQuality_));
+  AddLog(LOG_TYPE::PROFILE, fmt::format("GraphicQuality ------------- :{}", graphicQuality_));
 }
 
-// Caps the width that the device came with, and keeps its proportions.
 HOTFIX_SLOT(GameManager, 0, SetResoultion)
 void GameManager::SetResoultion() {
   if (slot0SetResoultion) return slot0SetResoultion.Call<void>(this);
@@ -121,10 +133,8 @@ void GameManager::SetResoultion() {
     originalScreenWidth_ = device.screenWidth;
     originalScreenHeight_ = device.screenHeight;
   }
-  const int cap = graphicQuality_ < 1 ? kLowMaxResolutionWidth : kHighMaxResolutionWidth;
-  const float ratio = std::min(1.0f, static_cast<float>(cap) / static_cast<float>(originalScreenWidth_));
-  device.screenWidth = std::min(originalScreenWidth_, cap);
-  device.screenHeight = ToWhole<int>(static_cast<float>(originalScreenHeight_) * ratio);
+  const auto [width, height] = DrawnSize(originalScreenWidth_, originalScreenHeight_, graphicQuality_);
+  SetScreenSize(width, height);
 }
 
 HOTFIX_SLOT(GameManager, 0, UpdateShaderLOD)
@@ -138,7 +148,7 @@ void GameManager::SetShaderLOD(ShaderLOD level) {
   if (slot0SetShaderLOD) return slot0SetShaderLOD.Call<void>(this, level);
   constexpr int details[] = {2000, 200, 100};  // High, Low, Profiler
   RenderState().maximumShaderDetail = details[static_cast<int>(level)];
-  AddLog(LOG_TYPE::EXCEPTION, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
+  AddLog(LOG_TYPE::PROFILE, fmt::format("SetShaderLOD ------------- :{}", RenderState().maximumShaderDetail));
 }
 
 HOTFIX_SLOT(GameManager, 0, SetProfileMode)

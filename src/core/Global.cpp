@@ -60,8 +60,11 @@ void Global::CreateManager(const ManagerMaker& maker) {
   if (!setting) setting = CastTo<ManagerSetting>(Host()->Add(type));
   auto& slot = managers_[static_cast<std::size_t>(maker.id)];
   slot = maker.make();
-  LogMessage(fmt::format("{} starts.", maker.name));
-  slot.manager->OnAppStart(setting);
+  try {
+    slot.manager->OnAppStart(setting);
+  } catch (const std::exception& failure) {
+    throw std::runtime_error(fmt::format("{} doesn't start: {}", maker.name, failure.what()));
+  }
 }
 
 template <class... Parameters, class... Arguments>
@@ -94,14 +97,8 @@ void Global::OnApplicationPause(bool paused) {
 }
 
 void Global::OnApplicationQuit() {
-  const auto tell = [this](ManagerId id, void (Manager::*hook)()) {
-    const std::size_t index = static_cast<std::size_t>(id);
-    if (managers_[index].manager) LogMessage(fmt::format("{} is told to quit.", ManagerMakers[index].name));
-    Tell({{id}}, hook);
-  };
-  tell(ManagerId::PluginManager, &Manager::OnAppQuit);
-  tell(ManagerId::AssetBundleManager, &Manager::OnAppEnd);
-  tell(ManagerId::NetworkManager, &Manager::OnAppEnd);
+  Tell({{ManagerId::PluginManager}}, &Manager::OnAppQuit);
+  Tell({{ManagerId::AssetBundleManager, ManagerId::NetworkManager}}, &Manager::OnAppEnd);
 }
 
 void Global::OnLevelStart() {

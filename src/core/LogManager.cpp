@@ -37,7 +37,8 @@ ComponentParts LogManagerSetting::Parts() {
   static constexpr Member fields[] = {
       MEMBER(LogManagerSetting, initialLogType), MEMBER(LogManagerSetting, showBasicInfo),
       MEMBER(LogManagerSetting, showLogInfo),    MEMBER(LogManagerSetting, showLogTime),
-      MEMBER(LogManagerSetting, showMenuButton), MEMBER(LogManagerSetting, showDetailBattleInfo)};
+      MEMBER(LogManagerSetting, showMenuButton), MEMBER(LogManagerSetting, showDetailBattleInfo),
+      MEMBER(LogManagerSetting, printedLogs)};
   return {.fields = fields};
 }
 
@@ -59,7 +60,9 @@ void LogManager::AddLog(LOG_TYPE logType, std::string_view logText) {
     return;
   }
   if (logType <= LOG_TYPE::HIDE || logType > LOG_TYPE::MAX_INDEX) return;
-  WriteLogLine(fmt::format("{}: {}", logTypes[static_cast<int>(logType)].name, logText));
+  if (std::ranges::count(setting_->printedLogs, logType) > 0) {
+    WriteLogLine(fmt::format("{}: {}", logTypes[static_cast<int>(logType)].name, logText));
+  }
   Append(logType, logText);
 }
 

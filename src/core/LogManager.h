@@ -10,6 +10,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 enum class LOG_TYPE {
   HIDE,
@@ -46,13 +47,16 @@ class LogManagerSetting : public ManagerSetting {
   bool showLogTime = true;
   bool showMenuButton = true;
   bool showDetailBattleInfo = false;
-  Event<LogMenu&> OnDrawExtraMenuGUI;  // adds buttons to the debug menu
+  std::vector<LOG_TYPE> printedLogs{LOG_TYPE::EXCEPTION, LOG_TYPE::NETWORK};  // that go to standard error too
+  Event<LogMenu&> OnDrawExtraMenuGUI;                                         // adds buttons to the debug menu
 
   static ComponentParts Parts();
 };
 
-// The client's one logging service: a text for each category, in memory, cut to the lines that fit the screen. What
-// stands behind the debug overlay is data here: texts, colours, the info line and the menu.
+// The client's one logging service: a text for each category, in memory, cut to the lines that fit the screen. Most
+// categories tell each step of what they are about; they are there for the debug overlay, and standard error shows only
+// those that the settings name. What stands behind the overlay is data here: texts, colours, the info line and the
+// menu.
 class LogManager : public GlobalManager<LogManagerSetting> {
  public:
   // A measurement of elapsed time, and its report.

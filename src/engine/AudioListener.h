@@ -3,7 +3,7 @@
 
 namespace Engine {
 
-// Whose ears count. What can be heard is the same everywhere so far.
+// Sounds that have a place are heard from here. Only one is to be enabled at a time.
 class AudioListener : public Component {};
 
 }  // namespace Engine

@@ -37,7 +37,6 @@ void RegisterEngineTypes() {
   RegisterComponent<MeshRenderer, Renderer>();
   RegisterComponent<SkinnedRenderer, Renderer>();
   RegisterComponent<ParticleRenderer, Renderer>();
-  RegisterComponent<LevelOfDetailGroup>();
   RegisterComponent<Collider>();
   RegisterComponent<BoxCollider, Collider>();
   RegisterComponent<SphereCollider, Collider>();

@@ -58,12 +58,20 @@ ComponentParts NetworkManagerSetting::Parts() {
   return {.fields = fields};
 }
 
+// What queued work throws, on the thread of that work. Whoever waited for it won't take the waiting overlay away any
+// more; a request does that itself, and may be tried again.
+static void DefaultExceptionAction(std::string_view source, const std::exception_ptr& failure) {
+  LogError(fmt::format("{}: {}", source, NameOf(failure)));
+  CoroutineDelegator::AddGameThread([] {
+    const auto* const network = Global::NetworkManager();
+    if (network && !network->IsNotworkProcessing()) Global::Screens().ShowWaiting(false);
+  });
+}
+
 void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   if (setting_->ServerListURL.empty()) SetURL(-1);
-  CoroutineDelegator::Instance()->Init([](std::string_view source, const std::exception_ptr& failure) {
-    LogError(fmt::format("{}: {}", source, NameOf(failure)));
-  });
+  CoroutineDelegator::Instance()->Init(DefaultExceptionAction);
   Rpc::Properties properties;
   properties.setProperty("Rpc.Override.Compress", "1");
   properties.setProperty("Rpc.Compression.Level", "1");

@@ -31,14 +31,15 @@ static bool FillsScreen(const Ref<Engine::Camera>& camera) {
 
 // What a camera sees, and the canvases that are seen through it.
 void BackEnd::DrawCamera(const Engine::Camera& camera) {
-  made_->scene.Draw(camera);
-  for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
-    const Ref<Box> top = canvas->SeenThrough() == &camera ? canvas->Host()->Get<Box>() : nullptr;
-    if (!top) continue;
-    made_->painter.Collect(*top, canvas->Alpha());
-    const Engine::Vector2 size = canvas->Size(), corner = canvas->Corner();
-    made_->painter.Draw({{size.x, size.y}, {corner.x, corner.y}, camera.DepthAt(canvas->planeDistance)});
-  }
+  made_->scene.Draw(camera, [this, &camera] {
+    for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
+      const Ref<Box> top = canvas->SeenThrough() == &camera ? canvas->Host()->Get<Box>() : nullptr;
+      if (!top) continue;
+      made_->painter.Collect(*top, canvas->Alpha());
+      const Engine::Vector2 size = canvas->Size(), corner = canvas->Corner();
+      made_->painter.Draw({{size.x, size.y}, {corner.x, corner.y}, camera.DepthAt(canvas->planeDistance)});
+    }
+  });
   const Engine::Device& device = World::Current().thisDevice;
   made_->renderer.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
 }
@@ -80,6 +81,24 @@ void BackEnd::Draw() {
   painter.End();
   painter.Collect(world.overlay);
   painter.Draw({units});
+}
+
+void BackEnd::Draw(int displayWidth, int displayHeight) {
+  const int width = World::Current().thisDevice.screenWidth, height = World::Current().thisDevice.screenHeight;
+  if (width == displayWidth && height == displayHeight) return Draw();
+  Target& screen = made_->screen;
+  GLint display;  // not 0 on every phone
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &display);
+  if (screen.width != width || screen.height != height) {
+    screen.Delete();
+    screen = made_->renderer.MakeTarget(width, height, true);
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, screen.frame);
+  Draw();
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(display));
+  glColorMask(true, true, true, true);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, displayWidth, displayHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(display));
 }
 
 }  // namespace Render

@@ -14,6 +14,8 @@ class BackEnd {
   explicit BackEnd(std::string contentFolder);
   // One frame, between the late updates and the destruction of what is gone.
   void Draw();
+  // The same for a display of another size than the game's screen, which is shown enlarged.
+  void Draw(int displayWidth, int displayHeight);
   // After the graphics processor has lost everything.
   void Renew();
 
@@ -28,6 +30,7 @@ class BackEnd {
     Icons icons;
     SceneDrawer scene;
     Painter painter;
+    Target screen;  // where it is smaller than the display
   };
 
   std::string folder_;

@@ -66,7 +66,8 @@ class Painter {
   void VisitBelow(Box& box, const Place& place, glm::vec2 at, glm::vec2 size);
   void AddBox(glm::vec2 at, glm::vec2 size, const Look& look, const Fill& fill, const Place& place, float turn = 1);
   void AddContent(Box& box, glm::vec2 at, const Place& place);
-  void AddPicture(const Ref<Engine::Texture>& texture, glm::vec2 at, glm::vec2 size, const Place& place);
+  // A part of that texture; 0 is the icons'.
+  void AddPicture(GLuint texture, glm::vec4 part, glm::vec2 at, glm::vec2 size, const Place& place);
   void AddScrollBar(Box& box, glm::vec2 at, glm::vec2 size, const Place& place);
   void AddIcon(const std::string& icon, glm::vec2 at, float size, const Look& look, const Fill& color,
                const Place& place);

@@ -3,6 +3,7 @@
 #include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Sky.h"
+#include "engine/physics/Physics.h"
 
 #include <algorithm>
 #include <fstream>
@@ -141,19 +142,18 @@ const Values* SceneDrawer::OwnValues(const Engine::Renderer& renderer) {
   return &own_.back();
 }
 
-SceneDrawer::Seen SceneDrawer::See(const Engine::Renderer& renderer) {
-  Seen seen{&renderer, &Upload(renderer.ShownMesh()), glm::mat4(1), {}};
+SceneDrawer::Seen SceneDrawer::See(const Engine::Renderer& renderer, const Ref<Engine::Mesh>& mesh) {
+  Seen seen{&renderer, &Upload(mesh), glm::mat4(1), {}};
   const auto* skinned = dynamic_cast<const Engine::SkinnedRenderer*>(&renderer);
   if (!skinned || skinned->bones.empty()) {
     seen.world = Engine::WorldMatrix(*renderer.Host());
     return seen;
   }
-  const Engine::Mesh& mesh = *skinned->mesh;
   seen.bones.reserve(skinned->bones.size());
   for (std::size_t i = 0; i < skinned->bones.size(); ++i) {
     const Ref<Engine::SceneObject>& bone = skinned->bones[i];
     const glm::mat4 place = bone ? Engine::WorldMatrix(*bone) : Engine::WorldMatrix(*renderer.Host());
-    seen.bones.emplace_back(glm::transpose(i < mesh.bindPoses.size() ? place * mesh.bindPoses[i] : place));
+    seen.bones.emplace_back(glm::transpose(i < mesh->bindPoses.size() ? place * mesh->bindPoses[i] : place));
   }
   return seen;
 }
@@ -177,8 +177,15 @@ void SceneDrawer::DrawParticles(const Engine::Camera& camera, const Camera& view
       DrawVolume(*system, view);
       continue;
     }
-    playing.push_back({system->effect, system->Seconds(), Glm(system->Host()->Position()),
-                       system->startSize * system->Host()->Scale().x});
+    const Engine::Vector3 at = system->Host()->Position();
+    float ground = 0;
+    if (effects_.LiesOnGround(system->effect)) {
+      const auto below =
+          Engine::RayCast(at + Engine::Vector3{0, 0.5f, 0}, {0, -1, 0}, 8, Engine::LayerMask({"Ground"}));
+      if (below) ground = below->point.y;
+    }
+    playing.push_back(
+        {system->effect, system->Seconds(), Glm(at), system->startSize * system->Host()->Scale().x, ground});
   }
   effects_.Draw(view, playing);
 }
@@ -191,7 +198,7 @@ void SceneDrawer::DrawVolume(const Engine::ParticleSystem& system, const Camera&
   effects_.DrawSpace(view, system.effect, own, system.maxParticles);
 }
 
-void SceneDrawer::Draw(const Engine::Camera& camera) {
+void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>& drawMore) {
   std::deque<Seen> all;
   struct Entry {
     int place;
@@ -203,7 +210,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
     if (!renderer || !renderer->ShownMesh() || !(camera.layers >> (renderer->Host()->Layer() & 31) & 1)) continue;
     const bool isSeen = camera.Sees(renderer->WorldBounds(), renderer->Host()->Layer());
     if (!isSeen && !(camera.hasBackdrop && renderer->castsShadows)) continue;
-    const Seen& seen = all.emplace_back(See(*renderer));
+    const Seen& seen = all.emplace_back(See(*renderer, renderer->MeshFor(camera)));
     const Values* own = OwnValues(*renderer);
     const int device = Engine::RenderState().maximumShaderDetail;
     const int detail = renderer->maximumDetail < 0 ? device : std::min(device, renderer->maximumDetail);
@@ -216,6 +223,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
       if (std::exchange(isFirst, false) && renderer->castsShadows && converted.blend == Blend::Opaque &&
           !converted.keywords.contains("LAND")) {
         casting.push_back(draw);
+        if (renderer->coarseMesh) casting.back().mesh = &Upload(renderer->coarseMesh);
       }
     }
   }
@@ -245,6 +253,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera) {
   renderer_.DrawScene(view, solid);
   renderer_.DrawScene(view, clear);
   DrawParticles(camera, view);
+  if (drawMore) drawMore();
   if (!effects.empty()) {
     const auto convert = [this](const Ref<Engine::Material>& material) -> const Material& { return Convert(material); };
     images_.Show(x, y, effects, convert, [this](const Engine::Camera& other) { Draw(other); });

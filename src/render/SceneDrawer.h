@@ -7,6 +7,7 @@
 #include "render/ImageDrawer.h"
 
 #include <deque>
+#include <functional>
 #include <unordered_map>
 
 namespace Render {
@@ -16,8 +17,9 @@ namespace Render {
 class SceneDrawer {
  public:
   SceneDrawer(Renderer& renderer, const std::string& contentFolder);
-  void BeginFrame();                        // takes over the globals, and drops what is gone
-  void Draw(const Engine::Camera& camera);  // into its part of the screen, which stays open for more
+  void BeginFrame();  // takes over the globals, and drops what is gone
+  // Into its part of the screen. `drawMore` adds to the scene before it goes through the camera's image effects.
+  void Draw(const Engine::Camera& camera, const std::function<void()>& drawMore = {});
   Texture Upload(const Ref<Engine::Texture>& texture);
 
  private:
@@ -43,7 +45,7 @@ class SceneDrawer {
   void Fill(Values& values, const Engine::ShaderValues& from);
   const Material& Convert(const Ref<Engine::Material>& material);
   const Values* OwnValues(const Engine::Renderer& renderer);
-  Seen See(const Engine::Renderer& renderer);
+  Seen See(const Engine::Renderer& renderer, const Ref<Engine::Mesh>& mesh);
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
   void DrawParticles(const Engine::Camera& camera, const Camera& view);
   void DrawVolume(const Engine::ParticleSystem& system, const Camera& view);

@@ -1,6 +1,7 @@
 #include "render/Window.h"
 
 #include "engine/World.h"
+#include "engine/device/Screen.h"
 
 #include <SDL.h>
 
@@ -17,6 +18,7 @@ using Engine::World;
 namespace {
 
 constexpr std::int64_t kMouse = -1;
+constexpr int kBack = 27;
 
 // Letters and signs have the number of their character in both tables.
 int KeyNumber(SDL_Keycode key) {
@@ -24,10 +26,11 @@ int KeyNumber(SDL_Keycode key) {
     SDL_Keycode key;
     int number;
   };
-  static constexpr Pair pairs[] = {{SDLK_AC_BACK, 27}, {SDLK_UP, 273},     {SDLK_DOWN, 274},    {SDLK_RIGHT, 275},
-                                   {SDLK_LEFT, 276},   {SDLK_HOME, 278},   {SDLK_END, 279},     {SDLK_RSHIFT, 303},
-                                   {SDLK_LSHIFT, 304}, {SDLK_RCTRL, 305},  {SDLK_LCTRL, 306},   {SDLK_RALT, 307},
-                                   {SDLK_LALT, 308},   {SDLK_PAGEUP, 280}, {SDLK_PAGEDOWN, 281}};
+  static constexpr Pair pairs[] = {
+      {SDLK_AC_BACK, kBack}, {SDLK_KP_ENTER, 13}, {SDLK_UP, 273},     {SDLK_DOWN, 274},
+      {SDLK_RIGHT, 275},     {SDLK_LEFT, 276},    {SDLK_HOME, 278},   {SDLK_END, 279},
+      {SDLK_RSHIFT, 303},    {SDLK_LSHIFT, 304},  {SDLK_RCTRL, 305},  {SDLK_LCTRL, 306},
+      {SDLK_RALT, 307},      {SDLK_LALT, 308},    {SDLK_PAGEUP, 280}, {SDLK_PAGEDOWN, 281}};
   const auto found = std::ranges::find(pairs, key, &Pair::key);
   if (found != std::end(pairs)) return found->number;
   if (key >= SDLK_F1 && key <= SDLK_F12) return 282 + (key - SDLK_F1);
@@ -42,10 +45,11 @@ void TakeKey(const SDL_KeyboardEvent& event) {
   const int number = KeyNumber(event.keysym.sym);
   if (number == 0) return;
   Engine::Input& input = World::Current().inputs;
+  const bool mayRepeat = World::Current().typing.isOn && number != kBack;
   if (event.type == SDL_KEYUP) {
     input.keysUp.insert(number);
     input.keysHeld.erase(number);
-  } else if (event.repeat == 0 || number == 8) {  // deleting goes on while the key is held
+  } else if (event.repeat == 0 || mayRepeat) {  // deleting goes on while the key is held
     input.keysDown.insert(number);
     input.keysHeld.insert(number);
   }
@@ -57,6 +61,7 @@ Window::Window(const std::string& title, int width, int height, bool isFixed) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // each finger speaks for itself
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else only the last ten characters of what is composed come
   const auto check = [](bool isFine) {
     if (isFine) return;
     const std::string reason = SDL_GetError();
@@ -74,7 +79,6 @@ Window::Window(const std::string& title, int width, int height, bool isFixed) {
   check(window_ != nullptr);
   context_ = SDL_GL_CreateContext(window_);
   check(context_ != nullptr);
-  SDL_GL_SetSwapInterval(World::Current().renderState.verticalSync);
   SDL_StopTextInput();
   TakeSize();
 }
@@ -85,9 +89,15 @@ Window::~Window() {
   SDL_Quit();
 }
 
+Window::Size Window::Pixels() const {
+  Size size{};
+  SDL_GL_GetDrawableSize(window_, &size.width, &size.height);
+  return {std::max(size.width, 1), std::max(size.height, 1)};
+}
+
 void Window::TakeSize() const {
-  Engine::Device& device = World::Current().thisDevice;
-  SDL_GL_GetDrawableSize(window_, &device.screenWidth, &device.screenHeight);
+  const auto [width, height] = Pixels();
+  Engine::SetScreenSize(width, height);
 }
 
 void Window::TakeTouch(std::int64_t finger, Engine::Touch::Phase phase, Engine::Vector2 position) {
@@ -133,6 +143,8 @@ bool Window::TakeEvents() {
       case SDL_RENDER_DEVICE_RESET:
       case SDL_RENDER_TARGETS_RESET:
         hasLostContext = true;
+        context_ = SDL_GL_GetCurrentContext();
+        verticalSync_ = -1;
         break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
@@ -154,6 +166,10 @@ bool Window::TakeEvents() {
         break;
       case SDL_TEXTEDITING:
         input.composing = event.edit.text;
+        break;
+      case SDL_TEXTEDITING_EXT:
+        input.composing = event.editExt.text;
+        SDL_free(event.editExt.text);
         break;
       case SDL_MOUSEWHEEL:
         input.wheel += event.wheel.preciseY;
@@ -181,7 +197,8 @@ bool Window::TakeEvents() {
         break;
     }
   }
-  const Engine::TextInput& typing = world.typing;
+  Engine::TextInput& typing = world.typing;
+  if (isTyping_ && !SDL_IsTextInputActive()) typing.isOn = false;  // the player has put the phone's keyboard away
   if (typing.isOn != isTyping_) {
     isTyping_ = typing.isOn;
     isTyping_ ? SDL_StartTextInput() : SDL_StopTextInput();
@@ -199,13 +216,16 @@ bool Window::TakeEvents() {
 
 bool Window::IsSeen() const { return SDL_GetCurrentVideoDriver() != std::string_view("offscreen"); }
 
-void Window::Show() { SDL_GL_SwapWindow(window_); }
+void Window::Show() {
+  const int sync = World::Current().renderState.verticalSync;
+  if (std::exchange(verticalSync_, sync) != sync) SDL_GL_SetSwapInterval(sync);
+  SDL_GL_SwapWindow(window_);
+}
 
 Picture Window::Shot() const {
-  const Engine::Device& device = World::Current().thisDevice;
-  const std::size_t row = static_cast<std::size_t>(device.screenWidth) * 4;
-  Picture picture{device.screenWidth, device.screenHeight,
-                  std::vector<std::uint8_t>(row * static_cast<std::size_t>(device.screenHeight))};
+  const auto [width, height] = Pixels();
+  const std::size_t row = static_cast<std::size_t>(width) * 4;
+  Picture picture{width, height, std::vector<std::uint8_t>(row * static_cast<std::size_t>(height))};
   glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
   for (std::size_t top = 0, bottom = picture.pixels.size(); top + row < bottom; top += row) {
     bottom -= row;

@@ -21,6 +21,10 @@ class Window {
   // Takes what has happened since the last frame: input, focus, a new size. False once the player has closed it.
   bool TakeEvents();
   bool IsSeen() const;  // false where SDL draws into memory alone
+  struct Size {
+    int width, height;
+  };
+  Size Pixels() const;  // the game may draw fewer: World::thisDevice tells
   void Show();          // what was drawn
   // The picture that was drawn last, before it is shown.
   Picture Shot() const;
@@ -35,6 +39,7 @@ class Window {
   SDL_Window* window_ = nullptr;
   void* context_ = nullptr;
   bool isTyping_ = false;
+  int verticalSync_ = -1;
   std::map<std::int64_t, Engine::Vector2> fingers_;  // that are down, and where
 };
 

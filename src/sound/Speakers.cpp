@@ -1,7 +1,7 @@
 #include "sound/Speakers.h"
 
+#include "engine/AudioListener.h"
 #include "engine/World.h"
-#include "engine/graphics/Camera.h"
 
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -46,13 +46,14 @@ struct Speakers::Samples {
 };
 
 struct Speakers::Voice {
-  Voice(const Samples& samples, const AudioSource& source) : clip(samples.clip), playNumber(source.PlayNumber()) {
+  Voice(const Samples& samples, const AudioSource& source, const Ref<SceneObject>& ears)
+      : clip(samples.clip), playNumber(source.PlayNumber()) {
     alGenSources(1, &voice);
     alSourcei(voice, AL_BUFFER, static_cast<ALint>(samples.buffer));
     alSourcei(voice, AL_LOOPING, source.loop);
     alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(voice, AL_REFERENCE_DISTANCE, kFullVolumeDistance);
-    Follow(source);
+    Follow(source, ears);
     alSourcePlay(voice);
   }
   ~Voice() { alDeleteSources(1, &voice); }
@@ -60,10 +61,9 @@ struct Speakers::Voice {
 
   bool Plays(const AudioSource& source) const { return clip == source.clip && playNumber == source.PlayNumber(); }
 
-  void Follow(const AudioSource& source) const {
+  void Follow(const AudioSource& source, const Ref<SceneObject>& ears) const {
     alSourcef(voice, AL_GAIN, source.Gain());
-    const Ref<Engine::Camera> ears = source.spatialBlend > 0 ? Engine::Camera::Main() : nullptr;
-    const Vector3 place = ears ? ears->Host()->ToLocal(source.Host()->Position()) * source.spatialBlend : Vector3(0);
+    const Vector3 place = ears ? ears->ToLocal(source.Host()->Position()) * source.spatialBlend : Vector3(0);
     alSource3f(voice, AL_POSITION, place.x, place.y, -place.z);  // the device looks along -z
   }
 
@@ -73,7 +73,7 @@ struct Speakers::Voice {
   ALuint voice = 0;
 };
 
-Speakers::Speakers() : device_(std::make_unique<Device>()) {}
+Speakers::Speakers() = default;
 Speakers::~Speakers() {
   voices_.clear();
   samples_.clear();
@@ -83,7 +83,17 @@ const Speakers::Samples& Speakers::Hold(const Ref<AudioClip>& clip) {
   return samples_.try_emplace(clip.Id(), clip).first->second;
 }
 
+// None where no sound has a place, since looking for them costs more than the sounds.
+static Ref<SceneObject> FindEars(const std::map<Engine::ObjectId, const AudioSource*>& heard) {
+  if (std::ranges::none_of(heard, [](const auto& each) { return each.second->spatialBlend > 0; })) return {};
+  for (const Ref<Engine::AudioListener>& listener : FindAllInScenes<Engine::AudioListener>()) {
+    if (listener->IsActiveAndEnabled()) return listener->Host();
+  }
+  return {};
+}
+
 void Speakers::Follow() {
+  if (!device_) device_ = std::make_unique<Device>();  // who is never heard needs none
   if (!device_->Exists()) return;
   std::map<Engine::ObjectId, const AudioSource*> heard;
   for (const Ref<AudioSource>& source : Engine::World::Current().sounds) {
@@ -94,12 +104,13 @@ void Speakers::Follow() {
     return found == heard.end() || !each.second.Plays(*found->second);
   });
   std::erase_if(samples_, [](const auto& each) { return !each.second.clip; });
+  const Ref<SceneObject> ears = FindEars(heard);
   for (const auto& [id, source] : heard) {
     const auto found = voices_.find(id);
     if (found == voices_.end()) {
-      voices_.try_emplace(id, Hold(source->clip), *source);
+      voices_.try_emplace(id, Hold(source->clip), *source, ears);
     } else {
-      found->second.Follow(*source);
+      found->second.Follow(*source, ears);
     }
   }
 }

@@ -21,14 +21,10 @@ void AddLog(const Page& page, std::string_view what) {
 }  // namespace
 
 ComponentParts Page::Parts() {
-  static constexpr Member fields[] = {MEMBER(Page, _contentsManagerIndex),
-                                      MEMBER(Page, MainContents),
-                                      MEMBER(Page, _ignoreRemovePageScheduler),
-                                      MEMBER(Page, ButtonList),
-                                      MEMBER(Page, ToggleList),
-                                      MEMBER(Page, _eventTriggering),
-                                      MEMBER(Page, DeactiveLoadingImage),
-                                      MEMBER(Page, _chracterCamera)};
+  static constexpr Member fields[] = {
+      MEMBER(Page, _contentsManagerIndex),      MEMBER(Page, MainContents),         MEMBER(Page, BackGroundImage),
+      MEMBER(Page, _ignoreRemovePageScheduler), MEMBER(Page, ButtonList),           MEMBER(Page, ToggleList),
+      MEMBER(Page, _eventTriggering),           MEMBER(Page, DeactiveLoadingImage), MEMBER(Page, _chracterCamera)};
   return {fields, {}};
 }
 
@@ -44,7 +40,6 @@ void Page::OnCSChangeGameDataTable(const ChangedNames&) {
 void Page::OnInitializePage() {
   AddLog(*this, "OnInitializePage");
   RenderState().globals.Set("_RippleIntensity", 0.f);
-  GetWidgetLayer = 1;
   for (const std::string& path : widgetInfos) Global::PageManager()->AddWidget(path);
   SetActive(Host(), true);
   if (EventHub* hub = EventHub::Current()) hub->ConnectHandler(this);

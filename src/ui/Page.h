@@ -15,6 +15,7 @@ class Page : public EventHanlder {
   // From its layout.
   int _contentsManagerIndex = 0;            // the row that locks it; none for always open
   Ref<SceneObject> MainContents;            // what a full widget hides; parts hang here
+  Ref<RawImage> BackGroundImage;            // widgets with a background of their own show the same
   bool _ignoreRemovePageScheduler = false;  // cached however long ago it was left
   std::vector<CustomButton> ButtonList;
   std::vector<CustomToggle> ToggleList;
@@ -26,7 +27,6 @@ class Page : public EventHanlder {
   std::string ResourcePath;
   std::vector<std::string> widgetInfos;  // the widgets that open with it
   DateTime DeactiveTime;                 // when it was left, by the device's clock
-  int GetWidgetLayer = 1;                // the highest sorting order of its widgets
 
   // What the back button undoes, the last one first. Whoever opens a panel pushes one action, once until it has run;
   // it only undoes. Leaving the page forgets them.

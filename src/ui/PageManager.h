@@ -123,6 +123,7 @@ class PageManager : public GlobalManager<PageManagerSetting>, public Screens {
   void Show(const Ref<Widget>& widget, const std::string& path, const Value& data,
             const std::vector<Callback<const Ref<Widget>&>>& actions);
   void Place(Widget& widget);
+  int NextLayer(const Widget& widget) const;
   void HideBeneath(const Ref<Widget>& widget);
   void ShowBeneath(const Ref<Widget>& widget);
   void PostAgain();

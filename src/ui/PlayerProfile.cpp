@@ -4,15 +4,14 @@
 #include "network/CharacterRequests.h"
 #include "protocol/Profiles.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenLinks.h"
 #include "ui/ScreenPaths.h"
-#include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
 void PlayerProfile::Open(std::int64_t uid, Callback<> opened) {
-  constexpr int kNotOpenYet = 160263;
   constexpr std::string_view kWindow = "Widgets/UserInfoWidget";
   UIManager& ui = *Global::UIManager();
-  if (!IsScreenBuilt(kWindow)) return ui.ShowToast(UIExtension::TextExtension::GetText(kNotOpenYet));
+  if (!IsScreenBuilt(kWindow)) return ui.ShowToast(NotOpenYet());
   const auto show = [=](std::int64_t, const CharacterRequests::Profile& profile, bool isDone) {
     if (!isDone || !profile) return;
     Global::PageManager()->AddWidget(std::string(kWindow), profile,

@@ -12,6 +12,7 @@
 #include "tables/Messages.h"
 #include "ui/PageManager.h"
 #include "ui/ScenePages.h"
+#include "ui/ScreenLinks.h"
 #include "ui/ScreenPaths.h"
 #include "ui/messages/LoadingWidget.h"
 
@@ -62,7 +63,7 @@ void UIManager::ShowToast(std::string text) {
 
 void UIManager::OfferShop(std::string widgetPath, int category) {
   constexpr int kNotEnough = 11000103;
-  const auto open = [path = std::move(widgetPath), category] { Global::PageManager()->AddWidget(path, category); };
+  const auto open = [path = std::move(widgetPath), category] { OpenScreen(path, category); };
   OnPopUp(ePopup::TwoBtn, System::Linq::MessageExtentions::SystemMessage(kNotEnough, "Not enough."),
           {RootObject(), open});
 }
@@ -130,7 +131,8 @@ void UIManager::SetCampaignRankList(const CampaignRanks& rankList) {
 }
 
 const UIManager::DualMatchRanks& UIManager::GetDualMatchRankList(GameSlice::eDualmatch_League leagueType) const {
-  return dualMatchRanks_.at(static_cast<std::size_t>(leagueType));
+  const auto league = static_cast<std::size_t>(leagueType);
+  return dualMatchRanks_[league < dualMatchRanks_.size() ? league : 0];
 }
 
 void UIManager::SetDualMatchRankList(GameSlice::eDualmatch_League leagueType, const DualMatchRanks& rankList) {

@@ -58,11 +58,13 @@ class UIManager : public GlobalManager<UIManagerSetting> {
 
   // 1 to 4 for the grades 20, 30, 40 and 50 of items, else 0.
   static int GetGradeType(int gradeValue);
+  static int GetGemEnchantLevel() { return 0; }  // at which gems tell what they give
   static std::string ChangeLevelToString(int level);
   // Whether the character who is signed in may wear the item.
   static bool GetCharacterWearingEquipmentType(const TBL::ItemTable::Item& tbl_item);
 
-  // Rankings as the server told them last. An empty list changes nothing; each battle forgets them all.
+  // Rankings as the server told them last; none for what is no league. An empty list changes nothing, and each battle
+  // forgets them all.
   using CampaignRanks = List<std::shared_ptr<GameSlice::SinglegameRanker>>;
   using DualMatchRanks = List<GameSlice::MatchRankInfo>;
   const CampaignRanks& GetCampaignRankList() const { return campaignRanks_; }

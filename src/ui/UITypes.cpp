@@ -72,6 +72,7 @@ void RegisterUITypes() {
   RegisterComponent<CompanionElementImage>();
   RegisterComponent<CompanionIcon>();
   RegisterComponent<CompanionPortrait, CompanionIcon, CharacterThumbnail>();
+  RegisterComponent<CompanionInfoUIModule>();
   RegisterComponent<CharacterIcon>();
   RegisterComponent<CharacterExpGauge>();
   RegisterComponent<CharacterStatInfoElement>();

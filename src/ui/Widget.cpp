@@ -16,7 +16,8 @@ void AddLog(const Widget& widget, std::string_view what) {
 }  // namespace
 
 ComponentParts Widget::Parts() {
-  static constexpr Member fields[] = {MEMBER(Widget, ButtonList), MEMBER(Widget, ToggleList), MEMBER(Widget, Canvas)};
+  static constexpr Member fields[] = {MEMBER(Widget, ButtonList), MEMBER(Widget, ToggleList), MEMBER(Widget, Canvas),
+                                      MEMBER(Widget, BackGroundImage)};
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnRemoveSelf)};
   return {fields, operations};
 }
@@ -34,7 +35,11 @@ void Widget::Appear() {
   IsActive = true;
 }
 
-void Widget::InitializeWidget() { Appear(); }
+void Widget::InitializeWidget() {
+  const Ref<Page> page = Global::PageManager()->CurrentPage();
+  if (BackGroundImage && page && page->BackGroundImage) BackGroundImage->texture = page->BackGroundImage->texture;
+  Appear();
+}
 void Widget::InitializeWidget(const Value&) { Appear(); }
 
 void Widget::FinalizeWidget() {

@@ -11,7 +11,8 @@ class Widget : public EventHanlder {
  public:
   std::vector<CustomButton> ButtonList;
   std::vector<CustomToggle> ToggleList;
-  Ref<Engine::Canvas> Canvas;  // without one: the first below it
+  Ref<Engine::Canvas> Canvas;     // without one: the first below it
+  Ref<RawImage> BackGroundImage;  // shows the page's
 
   // How it stands among the others: the page manager sets these by the table of screens.
   bool IsStaticWidget = false;    // kept through page changes

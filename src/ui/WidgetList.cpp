@@ -102,7 +102,17 @@ void PageManager::Place(Widget& widget) {
     parent = currentPage_->MainContents ? currentPage_->MainContents : currentPage_->Host();
   }
   widget.Host()->SetParent(parent, Placement::KeepLocal);
-  if (currentPage_ && widget.IsSetCanvasLayer) widget.SetUICamera(++currentPage_->GetWidgetLayer);
+  if (currentPage_) widget.SetUICamera(NextLayer(widget));
+}
+
+// Right above what is open, so that the places of messages and overlays are never reached.
+int PageManager::NextLayer(const Widget& widget) const {
+  int highest = 1;  // the page's own
+  for (const Ref<Widget>& other : widgetList_) {
+    const bool counts = other && other.Get() != &widget && other->IsActive && other->IsSetCanvasLayer && other->Canvas;
+    if (counts) highest = std::max(highest, other->Canvas->sortingOrder);
+  }
+  return highest + 1;
 }
 
 // What lies directly beneath a full widget: the next full one, or else the page. Over a page without any other widget

@@ -52,7 +52,7 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
     const char* output;
   };
   const Case cases[] = {
-      {nullptr, "--frames 2 --headless", 0, "NetworkManager is told to quit.\nThe client ends after 3 frames."},
+      {nullptr, "--frames 2 --headless", 0, "The client ends after 3 frames."},
       {nullptr, "--frames 2 --headless --tour", 1, "The client ends after"},
       {nullptr, "--headless --server http://127.0.0.1:1/version", 1, "/version tells nothing about this version"},
       {nullptr, "--frames 2 --headless --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
@@ -89,7 +89,8 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
 }
 
 TEST_F(ClientTest, ItPlaysADay) {
-  const Result result = Run("--headless --tour --set platform=android");
+  const Result result =
+      Run("--headless --tour --set platform=android --set LogManagerSetting.printedLogs=[\\\"PLUGIN\\\"]");
   EXPECT_EQ(result.exitCode, 0) << result.output;
   for (const char* line : {"The stage is won.\n", "  m_t_character.exp: 0 -> 40", "One of them is bought.\n",
                            "The character is signed out."}) {

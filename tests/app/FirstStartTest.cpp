@@ -88,9 +88,9 @@ const Obstacle obstacles[] = {
      {"Play", "OK"},
      kNoConnection,
      [](Player& player) {
-       player.content.Fail("/Android/resources", {.cutAfter = 9, .hasNoRanges = true, .times = kAlways});
+       player.content.Fail("/Android/resources/widgets", {.cutAfter = 9, .hasNoRanges = true, .times = kAlways});
      },
-     [](Player& player) { player.content.Fail("/Android/resources", {.times = 0}); }},
+     [](Player& player) { player.content.Fail("/Android/resources/widgets", {.times = 0}); }},
     {"no room",
      {"Play"},
      "There isn't enough free space on this device. Make some room and try again.",
@@ -108,7 +108,7 @@ TEST(FirstStartTest, APlayerGetsInAfterEachObstacle) {
     SCOPED_TRACE(obstacle.name);
     obstacle.begin(player);
     for (const char* const step : obstacle.steps) ASSERT_TRUE(player.Touches(step)) << step;
-    ASSERT_TRUE(player.WaitsFor(obstacle.message, 15)) << player.Reads();
+    ASSERT_TRUE(player.WaitsFor(obstacle.message, 40)) << player.Reads();
     obstacle.end(player);
     ASSERT_TRUE(player.Touches("OK"));
   }

@@ -3,6 +3,7 @@
 #include "app/OpenGame.h"
 #include "app/Tourist.h"
 #include "core/DataManager.h"
+#include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
@@ -51,6 +52,7 @@ class Player : public Tourist {
     SceneObject::Create("Global")->Add<Global>();
     world->RunFrame(0);
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
+    Global::GameManager()->Setting()->_tutorialSkip = true;  // for tests that don't care
     OpenGame(content.Url() + "/version");
   }
 

@@ -1,95 +1,88 @@
-#include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
-#include "battle/camera/PlayerCamera.h"
-#include "battle/character/Character.h"
-#include "battle/control/PlayerController.h"
-#include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
-#include "battle/level/Level.h"
-#include "battle/movement/Flat.h"
-#include "core/GameManager.h"
-#include "engine/widgets/Box.h"
-#include "engine/widgets/Canvas.h"
-#include "screens/battle/IngameBattlePage.h"
 #include "tables/HuntTable.h"
-#include "tests/app/Player.h"
-#include "ui/PageManager.h"
+#include "tests/app/Hands.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-using enum Engine::Touch::Phase;
-
-// The left thumb on the stick, the right one on the attack, another finger on what is ready.
-struct Hands {
-  Player& player;
-
-  static Vector2 MiddleOf(const Ref<Component>& widget) {
-    const Ref<Box> box = widget->Host()->Get<Box>();
-    const glm::vec2 middle = box->ScreenPosition() + box->Size() / 2.f;
-    return ToPixels({middle.x, middle.y});
+// A new player in his first stage, where nobody helps him.
+class TouchFightTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
+      ASSERT_TRUE(player.Touches(step)) << step;
+    }
+    ASSERT_TRUE(player.WaitsFor("Campaign"));
+    BattleDescription description;
+    description.IngameBattleType = IngameBattleType::SingleNormal;
+    description.MonsterHuntItem = TBL::HuntTable::MonsterHunt::Find(10101);
+    ASSERT_TRUE(StartBattle(description, description.MonsterHuntItem->Area_ID));
+    const auto hasBegun = [] { return Level::IngameManager() && Battle().IsInBattle(); };
+    for (int i = 0; i < 20'000 && !hasBegun(); ++i) player.Look();
+    ASSERT_TRUE(hasBegun());
+    for (const Ref<Character>& companion : Battle().AllyCompanions) SetEnabled(companion->AiController, false);
   }
-  void Touch(std::int64_t finger, Engine::Touch::Phase phase, Vector2 place) const {
-    player.world->inputs.touches.push_back({finger, phase, place});
+
+  static IngameManager& Battle() { return *Level::IngameManager(); }
+
+  // Whether the player gets there in two minutes of the game.
+  bool FightsUntil(const std::function<bool()>& isSo) {
+    for (int frame = 0; frame < 6'000 && !isSo() && !Global::IsGameOver; ++frame) {
+      if (frame % 100 == 99) hands.UseSkill();
+      hands.Fight();
+    }
+    return isSo();
   }
+  void Wait(int frames) {
+    while (frames-- > 0) player.Look();
+  }
+
+  Player player;
+  Hands hands{player};
 };
 
-TEST(TouchFight, APlayerKillsMonstersWithHisFingersAlone) {
-  Player player;
-  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-    ASSERT_TRUE(player.Touches(step)) << step;
-  }
-  ASSERT_TRUE(player.WaitsFor("Campaign"));
-  BattleDescription description;
-  description.IngameBattleType = IngameBattleType::SingleNormal;
-  description.MonsterHuntItem = TBL::HuntTable::MonsterHunt::Find(10101);
-  ASSERT_TRUE(StartBattle(description, description.MonsterHuntItem->Area_ID));
-  for (int i = 0; i < 20000 && !Global::IsGameStart; ++i) player.Look();
-  ASSERT_TRUE(Global::IsGameStart);
+TEST_F(TouchFightTest, APlayerKillsMonstersWithHisFingersAlone) {
+  EXPECT_TRUE(FightsUntil([] { return Hands::Hero()->tally.KoCount > 0; }))
+      << Hands::Hero()->tally.GivenDamageSum << " damage given, " << Hands::Hero()->Battle->HealthPoint() << " left";
+}
 
-  const IngameManager& battle = *Level::IngameManager();
-  const auto page = CastTo<IngameBattlePage>(Global::PageManager()->CurrentPage());
-  const Ref<IngameControlWidget> control = page->_ingameControlWidget;
-  const Ref<Character> hero = battle.PlayerCharacter;
-  ASSERT_FALSE(battle.PlayerController->IsAutoBattleMode);
-  for (const Ref<Character>& companion : battle.AllyCompanions) SetEnabled(companion->AiController, false);
+// A call comes in while he fights, and again while he has paused.
+TEST_F(TouchFightTest, WhoIsCalledAwayFindsHisFightAgain) {
+  const auto hasStruck = [damage = 0.f] { return Hands::Hero()->tally.GivenDamageSum > damage; };
+  const auto goAway = [this] {
+    hands.Cancel();
+    player.world->Pause(true);
+    player.world->Focus(false);
+  };
+  const auto comeBack = [this] {
+    player.world->Pause(false);
+    player.world->Focus(true);
+  };
+  ASSERT_TRUE(FightsUntil(hasStruck));
+  goAway();
+  comeBack();
+  Wait(100);  // a blow that has begun ends
+  EXPECT_FALSE(Hands::Control()->movingStick->IsPressingTouchStick);
+  EXPECT_FALSE(Hands::Hero()->Is(MotionCount::Attack));
 
-  const Hands hands{player};
-  const auto& attacks = control->MeleeAttackButtons;
-  const auto attack =
-      std::ranges::find_if(attacks, [](const auto& button) { return button->Host()->IsActiveInScene(); });
-  ASSERT_NE(attack, attacks.end());
-  const Vector2 stick = Hands::MiddleOf(control->movingStick), blow = Hands::MiddleOf(*attack);
-  hands.Touch(1, Down, stick);
-  hands.Touch(2, Down, blow);
-  player.Look();
-  const auto hasKilled = [&hero] { return hero->tally.KoCount > 0; };
-  for (int frame = 0; frame < 6000 && !hasKilled() && !Global::IsGameOver; ++frame) {
-    const Ref<Character> target = hero->TargetCharacter();
-    Vector2 push;
-    if (target) {
-      const Vector3 way = Flat(target->Host()->Position() - hero->Host()->Position());
-      const Ref<SceneObject> eye = battle.PlayerCamera->Host();
-      const Vector3 goal = Length(way) > 1.5f ? Normalize(way) : Vector3{};
-      push = Vector2{Dot(goal, FlatDirection(eye->Right())), Dot(goal, FlatDirection(eye->Forward()))} * 100;
-    }
-    hands.Touch(1, Moved, stick + push);
-    if (frame % 100 == 0) {
-      for (const auto& skill : control->skillButtons) {
-        if (!skill->Host()->IsActiveInScene() || !skill->IsSkillEnableState) continue;
-        const Vector2 place = Hands::MiddleOf(skill);
-        hands.Touch(2, Up, blow);
-        hands.Touch(3, Down, place);
-        player.Look();
-        hands.Touch(3, Up, place);
-        hands.Touch(2, Down, blow);
-        break;
-      }
-    }
-    player.Look();
-  }
-  EXPECT_TRUE(hasKilled()) << hero->tally.GivenDamageSum << " damage given, " << hero->Battle->HealthPoint() << " left";
+  ASSERT_TRUE(player.Touches("_pauseMenuButton"));
+  ASSERT_TRUE(player.WaitsFor("Go on"));
+  const auto state = [] {
+    return std::tuple(Battle().BattleElapsedTime, Hands::Hero()->Battle->HealthPoint(),
+                      Hands::Hero()->tally.GivenDamageSum);
+  };
+  const auto paused = state();
+  Wait(50);
+  goAway();
+  Wait(5);
+  comeBack();
+  Wait(50);
+  EXPECT_EQ(state(), paused);
+  ASSERT_TRUE(player.Touches("Go on"));
+  const float before = Hands::Hero()->tally.GivenDamageSum;
+  EXPECT_TRUE(FightsUntil([&] { return Hands::Hero()->tally.GivenDamageSum > before; }));
 }
 
 }  // namespace

@@ -45,7 +45,10 @@ class BattleTest : public testing::Test {
       sounds.push_back(ReadAsset(path.stem(), path));
     }
     AddBundle("Sounds", sounds);
-    AddBundle("Effects", {ReadAsset("HitSpark", CONTENT_FOLDER "/resources/Effects/HitSpark.json")});
+    std::vector<Bundle::Entry> effects;
+    for (const char* name : {"HitSpark", "Dust"})
+      effects.push_back(ReadAsset(name, fmt::format("{}/resources/Effects/{}.json", CONTENT_FOLDER, name)));
+    AddBundle("Effects", effects);
   }
   ~BattleTest() override {
     Global::IsGameStart = Global::IsGameOver = false;

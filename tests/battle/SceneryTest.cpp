@@ -165,21 +165,19 @@ TEST_F(SceneryTest, AFrozenFaceGetsItsBonesBack) {
   EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
 
   const auto before = std::filesystem::current_path();
-  std::filesystem::create_directories(folder_ / MeshConverter::_filePath);
   std::filesystem::current_path(folder_);
-  const auto write = [](std::int32_t count, std::int32_t bone) {
-    const std::int32_t bones[] = {bone, 0, 0, 0};
-    const float weights[] = {1, 0, 0, 0};
-    std::ofstream file(std::string(MeshConverter::_filePath) + "Tanker.sif", std::ios::binary);
-    file.write(reinterpret_cast<const char*>(&count), 4);
-    file.write(reinterpret_cast<const char*>(bones), 16);
-    file.write(reinterpret_cast<const char*>(weights), 16);
-  };
-  write(2, 0);
+  // Of another face, with a bone that isn't there, and cut off.
+  Mesh other("Other");
+  other.boneWeights = {{{}, {1, 0, 0, 0}}, {{}, {1, 0, 0, 0}}};
+  converter->ExportSkinInfo(other);
   EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
-  write(1, 1);
+  other.boneWeights = {{{1}, {1, 0, 0, 0}}};
+  converter->ExportSkinInfo(other);
   EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
-  write(1, 0);
+  std::filesystem::resize_file(converter->SkinInfoPath(), 20);
+  EXPECT_THROW(converter->LoadMesh(face), std::runtime_error);
+  converter->ExportSkinInfo(*mesh);
+  EXPECT_EQ(std::filesystem::file_size(converter->SkinInfoPath()), 4u + 32u);
   converter->LoadMesh(face);
   EXPECT_EQ(renderer->mesh, MeshConverter::_mesh);
   std::filesystem::current_path(before);

@@ -1,4 +1,5 @@
 #include "battle/camera/PlayerCamera.h"
+#include "battle/environment/QHFrameBufferClear.h"
 #include "battle/environment/UpdateEnvironment.h"
 #include "battle/environment/WaterUpdate.h"
 #include "battle/environment/WeatherRandom.h"
@@ -226,6 +227,28 @@ TEST_F(WeatherTest, ThePictureIsExposedAfterItsGlowWasBlurred) {
   EXPECT_TRUE(HDROutput::UseFakeHDR());
   SetEnabled(other, false);
   EXPECT_FALSE(HDROutput::UseFakeHDR());
+}
+
+TEST_F(WeatherTest, SomebodyListensBetweenBattles) {
+  const auto makeEars = [] {
+    const Ref<SceneObject> object = SceneObject::Create("Clear Camera");
+    object->SetTag("ClearCamera");
+    const Ref<AudioListener> ears = object->Add<AudioListener>();
+    object->Add<QHFrameBufferClear>();
+    return ears;
+  };
+  const Ref<AudioListener> older = makeEars(), ears = makeEars();
+  EXPECT_FALSE(older);
+  const Ref<SceneObject> level = SceneObject::Create("Level");
+  level->Add<Level>();
+  camera->Add<PlayerCamera>();
+  Run(0.04);
+  Level::IngameManager()->PlayerCamera = camera->Get<PlayerCamera>();
+  Run(0.02);
+  EXPECT_FALSE(ears->IsEnabled());
+  Destroy(level);
+  Run(0.04);
+  EXPECT_TRUE(ears->IsEnabled());
 }
 
 }  // namespace

@@ -36,6 +36,19 @@ TEST_F(GameManagerTest, TheDeviceDecidesTheFirstQuality) {
   }
 }
 
+TEST_F(GameManagerTest, AResizedWindowKeepsItsProportions) {
+  Boot();
+  world.thisDevice.screenWidth = 1600;
+  world.thisDevice.screenHeight = 720;
+  world.thisDevice.notch = {100, 0, 0, 0};
+  for (int frame = 0; frame < 2; ++frame) {
+    world.RunFrame(0.02);
+    EXPECT_EQ(world.thisDevice.screenWidth, 1280);
+    EXPECT_EQ(world.thisDevice.screenHeight, 576);
+    EXPECT_EQ(world.thisDevice.notch[0], 80);
+  }
+}
+
 TEST_F(GameManagerTest, TheSettingsFileIsReadOrReplacedByTheDefaults) {
   struct Case {
     const char* text;

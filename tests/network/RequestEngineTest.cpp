@@ -1,4 +1,5 @@
 #include "network/Request.h"
+#include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
 #include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
@@ -89,6 +90,13 @@ TEST_F(RequestEngineTest, EachResultEndsInOneAnswer) {
     EXPECT_EQ(story, test.story) << test.codes[0];
     EXPECT_EQ(*tries, test.codes.size());
   }
+}
+
+// Nobody else would take the overlay away.
+TEST_F(RequestEngineTest, WorkThatFailsEndsTheWaiting) {
+  CoroutineDelegator::AddGameThread([] { throw std::runtime_error("on purpose"); });
+  for (int frame = 0; frame < 3; ++frame) world.RunFrame(0.02);
+  EXPECT_EQ(story, "go on");
 }
 
 TEST_F(RequestEngineTest, TheServerIsReachedOverBothTransports) {

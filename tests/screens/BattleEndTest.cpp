@@ -80,6 +80,11 @@ TEST_F(BattleEndTest, TheResultShowsWhatFitsTheBattle) {
   }
 }
 
+TEST_F(BattleEndTest, AFloorOfTheMineIsWonOnce) {
+  OpenResult(IngameBattleType::InfinityDungeon, true)->_dungeon_mineAttack_retryButton->OnClick();
+  EXPECT_EQ(Toast(), "You have already cleared this floor.");
+}
+
 TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
   using GameSlice::GameServer::SingleGameStart;
   StandInServer server;

@@ -3,6 +3,7 @@
 #include "battle/level/IngameSetting.h"
 #include "screens/battle/CharacterIndicatorManagerWidget.h"
 #include "screens/battle/HpGaugeManagerWidget.h"
+#include "screens/battle/ImageNumberWidget.h"
 #include "screens/battle/TextEffectManager.h"
 #include "tests/screens/BattleDisplay.h"
 
@@ -92,6 +93,16 @@ TEST_F(BattleMarksTest, NumbersOfOneMomentStandClearOfEachOther) {
   }
   Run(1);
   EXPECT_TRUE(display->GetAllBelow<TextEffectWidget>().empty());
+}
+
+TEST_F(BattleMarksTest, APrefixStandsRightBeforeTheNumber) {
+  const auto number = Show("  ImageNumberWidget shown\n    prefixImageInfos: shown")->GetBelow<ImageNumberWidget>();
+  const Ref<Box> prefix = number->prefixImageInfos[0]->Host()->Get<Box>();
+  for (const int value : {7, 1204}) {
+    number->SetNumber(value);
+    const Ref<Image> first = number->numberImages[std::to_string(value).size() - 1];
+    EXPECT_EQ(prefix->ScreenPosition().x + prefix->Size().x, first->Host()->Get<Box>()->ScreenPosition().x) << value;
+  }
 }
 
 }  // namespace

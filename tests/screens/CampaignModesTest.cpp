@@ -1,7 +1,6 @@
-#include "battle/level/IngameSetting.h"
-#include "network/BattleResultData.h"
+#include "base/Numbers.h"
+#include "network/SingleGameRequests.h"
 #include "protocol/Companions.h"
-#include "protocol/Matches.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
 #include "screens/campaign/CampaignExplorationWidget.h"
@@ -47,6 +46,31 @@ TEST_F(CampaignModesTest, CompanionsExploreAndAreCalledBack) {
   EXPECT_EQ(State().m_t_player->cash + State().m_t_player->bonus_cash, cash - 6);  // for half an hour
   EXPECT_TRUE(State().m_t_companion_local_mission_List.empty());
   EXPECT_TRUE(Pages().IsOpen("Widgets/RewardCompleteWidget"));
+}
+
+TEST_F(CampaignModesTest, AHuntMissionIsWonAndPaid) {
+  Enter({HuntType::Request});
+  const auto section = OnPage<CampaignRequestWidget>();
+  Tap(section->_campaignMissionList->Host()->GetBelow<CampaignMissionListElement>()->_buttonUIModule);
+  TapAndWait(section->_campaignStageInfoWidget->_campaignStartButtonUIModule);
+  ASSERT_EQ(battles, 1);
+  EXPECT_EQ(CurrentIngameSetting().IngameBattleType, IngameBattleType::HuntMission);
+
+  const auto result = WinBattle();
+  const std::int64_t gold = State().m_t_player->gold;
+  Requests<SingleGameRequests>().RequestSingleGameEnd(60, result, {}, {});
+  WaitForServer();
+  ASSERT_EQ(result->huntMissionList.size(), 1u);
+  const auto mission = TBL::HuntMissionTable::HuntMission::Find(result->huntMissionList[0]);
+  EXPECT_EQ(State().m_t_player->gold, gold + result->resultGold + mission->Reward_gold);
+  EXPECT_EQ(State().m_t_hunt_mission->complete_count, 1);
+  Pages().TransitionWithData("CampaignResultSettlePage", result);
+  Settle(40);
+  const auto notice = Pages().GetWidget<RewardCompleteWidget>("Widgets/RewardCompleteWidget");
+  ASSERT_TRUE(notice && notice->IsActive);
+  EXPECT_EQ(notice->_notifyMessage->text, "Hunt mission complete!");
+  EXPECT_EQ(notice->_rewardUIModule->Elements()[0]->ItemCounttext->text,
+            Numbers::Format(std::int64_t{mission->Reward_gold}, "n0"));
 }
 
 TEST_F(CampaignModesTest, TheRankingKnowsThePlayer) {

@@ -10,6 +10,7 @@
 #include "screens/campaign/CampaignPage.h"
 #include "screens/campaign/CampaignPartySettingWidget.h"
 #include "screens/campaign/CampaignResultSettlePage.h"
+#include "screens/campaign/HuntingList.h"
 #include "screens/shops/CashPopupWidget.h"
 #include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
@@ -125,6 +126,28 @@ TEST_F(CampaignTest, APickedStageSlidesInAndTheBackButtonTakesItAway) {
   Pages().Transition("LobbyPage");
   Settle();
   EXPECT_FALSE(Open({HuntType::None})->_campaignStageWidget->IsOpen());
+}
+
+TEST_F(CampaignTest, AHuntingListKeepsWhatWasPicked) {
+  Play(20, {{10101, 3}, {10102, 3}, {10103, 0}});
+  const auto layout = std::make_unique<TextAsset>("Sample", R"(Page: page
+  HuntingList w=600 h=300 column scroll repeat
+    HuntingListItemWidget)");
+  const auto list = UI().Screens.Make("Sample", layout.get(), Pages().RootObject())->GetBelow<HuntingList>();
+  std::vector<int> picked;
+  const auto take = [&](const auto& stage) { picked.push_back(stage->HuntGroup); };
+  const auto isMarked = [&] {
+    const auto items = list->Host()->GetAllBelow<HuntingListItemWidget>();
+    return std::ranges::any_of(
+        items, [](const auto& each) { return each->SeqNumber == 3 && each->_item->_buttonUIModule->_button->on; });
+  };
+  list->Set(TBL::HuntTable::MonsterHunt::All(), {list, take}, 3, true);
+  EXPECT_TRUE(isMarked());
+  list->MoveToGrid(15);
+  EXPECT_FALSE(isMarked());
+  list->MoveToGrid(3);
+  EXPECT_TRUE(isMarked());
+  EXPECT_EQ(picked, (std::vector{10104}));
 }
 
 TEST_F(CampaignTest, TheStartButtonSaysWhatIsInItsWay) {

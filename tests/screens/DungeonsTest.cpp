@@ -1,7 +1,5 @@
-#include "battle/level/IngameSetting.h"
-#include "network/BattleResultData.h"
+#include "network/MineAttackRequests.h"
 #include "player/ContentsManager.h"
-#include "protocol/Matches.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
 #include "screens/dungeons/DailyDungeon.h"
@@ -20,15 +18,6 @@ class DungeonsTest : public PlayedScreenTest {
     Settle();
     WaitForServer();
     for (int frame = 0; frame < 30; ++frame) world.RunFrame(0.02);  // the overlay fades
-  }
-  // What the battle's page does at its end.
-  std::shared_ptr<BattleResultData> Win() {
-    const auto result = std::make_shared<BattleResultData>();
-    result->tbl_DailyDungeon = CurrentIngameSetting().tbl_DailyDungeon;
-    result->tbl_InfiniteDungeon = CurrentIngameSetting().tbl_InfiniteDungeon;
-    result->infinity_isInvasion = CurrentIngameSetting().IsInvasion;
-    result->before_GameTables = Rpc::DeepCopy(State());
-    return result;
   }
 };
 
@@ -50,7 +39,7 @@ TEST_F(DungeonsTest, ADailyDungeonIsChosenWonAndEnteredAgain) {
   ASSERT_TRUE(battle.tbl_DailyDungeon);
   EXPECT_EQ(battles, 1);
 
-  const auto result = Win();
+  const auto result = WinBattle();
   const std::int64_t gold = State().m_t_player->gold;
   Global::NetworkManager()->RequestMonsterAssaultDailyEndDungeon(battle.tbl_DailyDungeon->DailyDungeon_ID,
                                                                  GameSlice::eGameResult::GameResult_Win, {}, {});
@@ -79,11 +68,35 @@ TEST_F(DungeonsTest, LockedContentsSayWhy) {
   Tap(page->_daily_ButtonUIModule);
   const auto daily = OnPage<DailyDungeon>();
   ASSERT_TRUE(daily->IsActive);
-  const int today = Global::NetworkManager()->Now().DayOfWeek();
-  if (today == DailyDungeon::sun || today == DailyDungeon::sat) return;  // all days can be looked at
-  const int other = today == DailyDungeon::mon ? 1 : 0;
-  Tap(daily->ButtonList[static_cast<std::size_t>(other)]._buttonUIModule);
-  EXPECT_EQ(Toast(), other == 1 ? "Open on Tuesday." : "Open on Monday.");
+  Tap(daily->ButtonList[0]._buttonUIModule);
+  EXPECT_EQ(Toast(), "Open on Monday.");
+}
+
+TEST_F(DungeonsTest, AWonFloorOfTheMineOpensTheNext) {
+  const auto floor = [](int index) {
+    const auto floors = OnPage<MineAttack>()->_mineAttackList->Host()->GetAllBelow<MineAttackElement>();
+    return *std::ranges::find_if(floors, [=](const auto& each) { return each->SeqNumber == index; });
+  };
+  Enter(DungeonContents::MineAttack);
+  Tap(floor(1)->_buttonUIModule);
+  EXPECT_EQ(Toast(), "Clear the stage before this one first.");
+  Tap(floor(0)->_buttonUIModule);
+  TapAndWait(OnPage<MineAttack>()->_mineAttackStageInfoWidget->_startButtonUIModule);
+  ASSERT_EQ(battles, 1);
+
+  const auto result = WinBattle();
+  const std::int64_t gold = State().m_t_player->gold;
+  Requests<MineAttackRequests>().MonsterAssaultMineAttackEnd(true, {}, {});
+  WaitForServer();
+  EXPECT_EQ(State().m_t_player->gold, gold + result->tbl_InfiniteDungeon->Cleare_Reward_Gold);
+  Pages().TransitionWithData("MineAttackResultPage", result);
+  Settle(40);
+  TapAndWait(CastTo<MineAttackResultPage>(Pages().CurrentPage())->_confirm_ButtonUIModule);
+  Settle(40);
+  Tap(floor(0)->_buttonUIModule);
+  EXPECT_EQ(Toast(), "You have already cleared this floor.");
+  Tap(floor(1)->_buttonUIModule);
+  EXPECT_TRUE(OnPage<MineAttack>()->IsOpen());
 }
 
 TEST_F(DungeonsTest, InvasionsBlockTheFloorsBehindThem) {

@@ -1,19 +1,28 @@
 #pragma once
 #include "app/SignIn.h"
+#include "battle/level/IngameSetting.h"
+#include "network/BattleData.h"
+#include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "protocol/Matches.h"
 #include "server/Account.h"
 #include "server/ContentServer.h"
 #include "server/Player.h"
 #include "server/StandInServer.h"
+#include "tables/MonsterAssaultTable.h"
 #include "tests/core/HeardScreens.h"
 #include "tests/ui/ScreenTest.h"
 
-// Screens of a character who plays on the stand-in server, from a later day on: with level 20, and all stages won.
+// Screens of a character who plays on the stand-in server, from a later day on: with level 20, and all stages won. It
+// is a Wednesday.
 class PlayedScreenTest : public ScreenTest {
  protected:
   explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
       : ScreenTest(layouts),
-        account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare}) {
+        account(
+            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
+               return DateTime(2026, 12, 23, 12);
+             }}) {
     for (const TableFile* file : AllTableFiles()) ReadTables({file->name});
     account.Serve(game);
     documents.ServeVersion(game.port());
@@ -50,7 +59,24 @@ class PlayedScreenTest : public ScreenTest {
     return Pages().CurrentPage()->Host()->GetBelow<T>(Visit::All);
   }
 
-  // Battles aren't fought here: what counts is that they begin.
+  // Battles aren't fought here: what counts is that they begin. This one is won, as the server hears then.
+  std::shared_ptr<BattleResultData> WinBattle() {
+    Global::NetworkManager()->DescribeOutcome = {root, [](BattleOutcome& outcome) {
+                                                   const auto& floor = CurrentIngameSetting().tbl_InfiniteDungeon;
+                                                   outcome = {
+                                                       .GameResult = GameSlice::eGameResult::GameResult_Win,
+                                                       .ClearPoint = 3,
+                                                       .InfiniteDungeon_ID = floor ? floor->InfiniteDungeon_ID : 0};
+                                                 }};
+    const auto result = std::make_shared<BattleResultData>();
+    result->BattleType = CurrentIngameSetting().IngameBattleType;
+    result->Tbl_MonsterHunt = CurrentIngameSetting().MonsterHuntItem;
+    result->tbl_DailyDungeon = CurrentIngameSetting().tbl_DailyDungeon;
+    result->tbl_InfiniteDungeon = CurrentIngameSetting().tbl_InfiniteDungeon;
+    result->infinity_isInvasion = CurrentIngameSetting().IsInvasion;
+    result->before_GameTables = Rpc::DeepCopy(State());
+    return result;
+  }
   int battles = 0;
   HeardScreens screens{[this](const std::string& asked) { battles += asked == "IngameBattlePage"; }};
 

@@ -89,8 +89,11 @@ class AccountTest : public testing::Test {
   void Start(bool developmentLogin = true) {
     server.reset();
     account.reset();
-    account = std::make_unique<Account>(
-        AccountSettings{.tables = CONTENT_FOLDER "/tables", .file = file, .developmentLogin = developmentLogin});
+    account = std::make_unique<Account>(AccountSettings{.tables = CONTENT_FOLDER "/tables",
+                                                        .file = file,
+                                                        .developmentLogin = developmentLogin,
+                                                        .prepare = prepare,
+                                                        .clock = [this] { return today; }});
     server = std::make_unique<StandInServer>();
     account->Serve(*server);
   }
@@ -145,6 +148,8 @@ class AccountTest : public testing::Test {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("account-test-" + std::to_string(getpid()));
   const std::string file = folder / "account";
+  DateTime today{2026, 12, 23, 12};  // a Wednesday
+  std::function<void(Player&)> prepare;
   std::unique_ptr<Account> account;
   std::unique_ptr<StandInServer> server;
   Rpc::Communicator communicator{{.properties = {}, .logger = {}, .classes = ProtocolClasses()}};
@@ -234,7 +239,10 @@ TEST_F(AccountTest, OperationsChangeTheClientsStateOrRefuse) {
   }
 }
 
+// On a Saturday, when it gives more, to a player who knows of hunt missions.
 TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
+  prepare = [](Player& player) { player.GiveExperience(1000); };
+  today = DateTime(2026, 12, 26);
   Begin();
   Ask<QuestStart>({{}, 101});
   const auto play = [this](int stars) {
@@ -252,7 +260,7 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   const GameData data(CONTENT_FOLDER "/tables");
   for (const int id : end.drop_list) {
     const auto& drop = *data.Find<TBL::DropgroupTable::Dropgroup>(id);
-    expected[fmt::format("item {}", drop.Item_ID)] += drop.Item_quantity;
+    expected[fmt::format("item {}", drop.Item_ID)] += drop.Item_quantity * 3 / 2;
   }
   for (const int id : end.class_reward_list) {
     const auto& reward = *data.Find<TBL::HuntTable::ClassRewards>(id);
@@ -265,11 +273,22 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   }
   EXPECT_EQ(end.hunt_complete_list.size(), 1u);
   EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
-  for (int times = 0; times < 3; ++times) play(1);
+  EXPECT_EQ(std::pair(end.reward_gold, end.reward_exp), std::pair(300, 80));
+  today = DateTime(2026, 12, 28);
+  EXPECT_EQ(play(1).reward_gold, 200);
+  for (int times = 0; times < 2; ++times) play(1);
   EXPECT_EQ(ViewOf(*state)["kills of 101"], 10);
   EXPECT_EQ(ViewOf(*state)["stars 10101"], 2);
   EXPECT_EQ(Ask<QuestReward>({{}, 101}).ret, Code::SUCCESS);
   EXPECT_EQ(ViewOf(*state)["quest 102"], 1);
+}
+
+TEST_F(AccountTest, AHeroHasPlayedTheTutorialOnceHeHasEndedIt) {
+  Begin();
+  const auto hasPlayed = [this] { return Ask<ServerInfo>({session, 1, 1, "", ""}).server_info_list[0]->tutorial_play; };
+  EXPECT_FALSE(hasPlayed());
+  Ask<Tutorial>({{}, 1, false});
+  EXPECT_TRUE(hasPlayed());
 }
 
 TEST_F(AccountTest, AnOfferCostsItsPriceOnce) {

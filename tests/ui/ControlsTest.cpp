@@ -8,6 +8,7 @@
 #include "ui/lists/ScrollList.h"
 #include "ui/messages/PopupWidget.h"
 #include "ui/rewards/RewardItemElement.h"
+#include "ui/rewards/Rewards.h"
 
 namespace {
 
@@ -165,6 +166,16 @@ TEST_F(ControlsTest, TheSameRewardsAddUpButForThoseOutOfBoxes) {
   EXPECT_TRUE(popup->IsActive);
   for (int i = 0; i < 3; ++i) world.RunFrame(0.3);
   EXPECT_FALSE(popup->IsActive);
+}
+
+TEST_F(ControlsTest, ARaidMonsterPromisesWhatItsRaidsGive) {
+  ReadTables({"ItemTable", "GuildRaidTable", "MonsterTable"});
+  const auto raid = TBL::GuildRaidTable::GuildRaidTable::All().front();
+  const auto rewards = GetRewardCollection(*TBL::MonsterTable::Monster::Find(raid->MonsterID));
+  for (const int item : raid->DefaultReward) {
+    ASSERT_TRUE(rewards.GetItem(item)) << item;
+    EXPECT_EQ(rewards.GetItem(item)->Quantity, 1);
+  }
 }
 
 TEST_F(ControlsTest, ExperienceFillsInOverTheBorderOfALevel) {

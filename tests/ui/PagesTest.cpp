@@ -181,6 +181,20 @@ TEST_F(PagesTest, AMessageOutlivesTheChangeThatFollowsIt) {
   EXPECT_FALSE(Pages().IsOpen("Widgets/PopupWidget"));
 }
 
+TEST_F(PagesTest, HoweverOftenAWindowIsOpenedItLiesRightAboveThePage) {
+  Go("LobbyPage");
+  const auto openAndClose = [this] {
+    Pages().AddWidget("Widgets/CashShopWidget");
+    Settle();
+    const Ref<Widget> window = Pages().GetWidget("Widgets/CashShopWidget");
+    const int order = window->Canvas->sortingOrder;
+    window->OnRemoveSelf();
+    return order;
+  };
+  const int first = openAndClose();
+  EXPECT_EQ(openAndClose(), first);
+}
+
 TEST_F(PagesTest, AFullWidgetHidesThePage) {
   Go("LobbyPage");
   const Ref<Page> lobby = Pages().CurrentPage();

@@ -6,6 +6,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Renderer.h"
 
+#include <filesystem>
 #include <fmt/format.h>
 #include <fstream>
 #include <iterator>
@@ -13,10 +14,11 @@
 
 // For those who shape faces: freezes the face that a character has at the moment into a mesh, and gives that mesh back
 // its bones from a skin info file, so that the new face can be seen moving. One file for each class of character: a
-// count, then for each corner four bones and four weights.
+// count, then for each corner four bones and four weights. The program `faces` runs it on the game's models.
 class MeshConverter : public Component {
  public:
   static constexpr std::string_view _filePath = "Assets/Tables/PreviewData/";  // below the working folder
+  static constexpr std::string_view kFiles[] = {"Tanker.sif", "Gunner.sif", "Melee.sif"};
 
   int characterIndex = 0;
   Ref<SceneObject> chr1;  // stands still meanwhile
@@ -55,13 +57,31 @@ class MeshConverter : public Component {
     _mesh->boneWeights = std::move(weights);
     _mesh->Changed();
     renderer->mesh = _mesh;
+    renderer->coarseMesh = nullptr;  // which has the old face
+  }
+
+  std::string SkinInfoPath() const {
+    const bool isKnown = characterIndex >= 0 && characterIndex < std::ssize(kFiles);
+    return std::string(_filePath).append(isKnown ? kFiles[characterIndex] : "");
+  }
+
+  // Writes the file of the class from a face whose corners have their bones.
+  void ExportSkinInfo(const Mesh& skinned) const {
+    ByteWriter writer;
+    writer.Write(static_cast<std::int32_t>(skinned.boneWeights.size()));
+    for (const BoneWeights& corner : skinned.boneWeights) {
+      for (const std::int32_t bone : corner.bones) writer.Write(bone);
+      for (const float weight : corner.weights) writer.Write(weight);
+    }
+    std::filesystem::create_directories(_filePath);
+    std::ofstream file(SkinInfoPath(), std::ios::binary);
+    if (!(file << ToText(writer.Bytes()) << std::flush))
+      throw std::runtime_error(SkinInfoPath() + " can't be written.");
   }
 
   // Throws where the file can't be read, is cut off, or names a bone that isn't there.
   std::vector<BoneWeights> ImportSkinInfo(std::size_t boneCount) const {
-    constexpr std::string_view files[] = {"Tanker.sif", "Gunner.sif", "Melee.sif"};
-    std::string path(_filePath);
-    if (characterIndex >= 0 && characterIndex < 3) path += files[characterIndex];
+    const std::string path = SkinInfoPath();
     std::ifstream file(path, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
     if (bytes.empty()) throw std::runtime_error(fmt::format("There is no skin info in '{}'.", path));

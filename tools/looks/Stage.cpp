@@ -133,9 +133,9 @@ void Stage::Look(const Vector3& from, const Vector3& at, float lens) {
   camera->Host()->SetRotation(LookRotation(at - from, {}));
 }
 
-Render::Picture Stage::Picture() {
-  world_.thisDevice.screenWidth = kWidth;  // the game chose a smaller picture for this device
-  world_.thisDevice.screenHeight = kHeight;
+Render::Picture Stage::Picture(int width, int height) {
+  world_.thisDevice.screenWidth = width;  // the game chose a smaller picture for this device
+  world_.thisDevice.screenHeight = height;
   backEnd_->Draw();
   return window_.Shot();
 }

@@ -29,7 +29,7 @@ class Stage {
 
   const Vector3& middle() const { return middle_; }
   void Look(const Vector3& from, const Vector3& at, float lens = 35);
-  Render::Picture Picture();
+  Render::Picture Picture(int width = kWidth, int height = kHeight);
   void Save(const Render::Picture& picture, const std::string& name) const;
   void Shoot(const std::string& name) { Save(Picture(), name); }
 

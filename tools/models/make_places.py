@@ -43,11 +43,11 @@ def shore():
 
 def fish_market():
     """A square with stalls: houses on three sides, the harbour on the fourth."""
-    def height(x, z): return -.06 - 2.6 * step(15.5, 15.9, -x)
-    def colour(x, z): return mix(rgb("8a7f74"), rgb("9c9184"), .5 + .5 * noise(x * 2, z * 2, 4))
+    def height(x, z): return -.06 - 2.6 * step(15.5, 15.9, -x) + 11 * away(x, z, 33, 74) * step(-14, 6, x)
+    def colour(x, z): return mix(mix(rgb("8a7f74"), rgb("9c9184"), .5 + .5 * noise(x * 2, z * 2, 4)), mix(GRASS, MEADOW, .5 + .5 * noise(x * .2, z * .2)), away(x, z, 31, 34))
     p = Place("FishMarket", 21, height, colour); warm, cool = rgb("d9c7a8"), rgb("b9b0a6")
-    def inlay(x, z): return mix(warm, cool, .5 + .5 * noise(x * .5, z * .5, 3))
-    p.slabs(lambda x, z: x > -15.2 and math.hypot(x, z) < 24, .95, .7, inlay, reach=24)
+    def inlay(x, z): return mix(mix(warm, cool, .5 + .5 * noise(x * .5, z * .5, 3)), rgb("8f8a90"), .55 * (random.random() < .12))
+    p.slabs(lambda x, z: x > -15.2 and math.hypot(x, z) < 26.5, .95, .7, inlay, reach=27); p.star(2.5, rgb("f0e6d0"), rgb("5f8fa8"))
     for r, wide in ((3.2, .34), (8.6, .3), (9.1, .12)): p.mark(r, wide, rgb("7fa6ba"))
     for i in range(46): p.things.box((-15.45, .08, -34.5 + i * 1.5), (.42, .2, .72), near(rgb("c4bbae")), B)
     for z in (-12, -4, 4, 12): p.bollard(-14.6, z)
@@ -56,7 +56,9 @@ def fish_market():
     walls, roofs = ("f0e7d4", "e8c9a0", "c8dbe0", "f2d7c8", "e2e0b8"), ("c4574a", "4f7a9a", "a8563c", "6a7a5a")
     for i, (x, z, yaw, f) in enumerate(((-12, 28, -14, 2), (-5.4, 29, -4, 2), (1.4, 29.4, 0, 3), (8, 28.4, 8, 2), (14.8, 25.6, 28, 2), (21.4, 20.6, 48, 3), (26, 14, 66, 2), (28, 7, 84, 2), (28.4, 0, 90, 3), (28, -7, 96, 2), (25, -14, 118, 2), (19.4, -20.6, 140, 3), (12.4, -26, 160, 2), (5, -28.4, 174, 2), (-2.4, -29, 182, 3), (-9.6, -28, 194, 2))):
         p.house(x, z, yaw, random.uniform(2.7, 3.2), 2.6, 2.5, walls[i % 5], roofs[i % 4], f, "7a5638" if i % 2 else None, p.far)
-    for x, z, r in ((-12, 20, 9), (8, 37, 10), (34, 12, 11), (35, -10, 11), (12, -36, 10)): p.tree(x * 1.25, z * 1.15, 3.4)
+    for x, z in ((-15, 23), (10, 42.5), (42, 14), (44, -11.5), (15, -41)): p.tree(x, z, 3.4)
+    for _ in range(44):
+        a, r = random.uniform(-.25, 3.4), random.uniform(38, 66); p.tree(r * math.sin(a), r * math.cos(a), random.uniform(2.6, 4.2))
     for x, z in ((-11.8, 8.2), (-11, 8.9), (11.9, 6.4), (12.2, -5.8), (-6.6, -12.2), (4.9, 12.6)): p.crate(x, z, .42)
     p.crate(-11.4, 8.5, .4, on=1); p.barrel(12.6, 7.5); p.barrel(11.7, -7); p.barrel(-7.6, -12.4); p.barrel(5.9, 12.7); p.sack(12.9, 5.4); p.sack(-12.3, 6.8); p.coil(-13, -2.4, .6); p.coil(-13.2, 10.6, .5)
     for x, z, c in ((-12.2, 3.2, FISH), (-12.6, 2.1, SHELL), (3.9, 12.9, FISH), (12.2, -8.2, FRUIT), (-5.5, -12.8, FISH)): p.basket(x, z, .8, c)
@@ -80,7 +82,7 @@ def quay(name="Quay", seed=31, whole=False):
     inner = lambda x, z: abs(x) < 13.3 and abs(z) < 13.3
     p.slabs(lambda x, z: inner(x, z) and x > -4.2, 1.25, .9, stone, reach=19)
     p.slabs(lambda x, z: inner(x, z) and x <= -4.3, 2.6, .44, lambda x, z: plank if whole or random.random() < .8 else mul(plank, .72), yaw=0, reach=19, gap=.035, rough=.02)
-    p.ground.box((-4.6, -.03, 0), (.32, .06, 13.3), mul(plank, .7), B)
+    for i in range(19): p.ground.box((-4.6, -.03, -12.6 + 1.4 * i), (.32, .06, .7), near(mul(plank, .7), .04), B)
     side = rgb("8f8a88")
     def wall(x, z, a, b, h=0): p.things.box((x, -1.6 + h, z), (a, 1.55, b), side if whole else mix(side, mossy, .25), B)
     for i in range(11): wall(13.7, -12.6 + i * 2.5, .32, 1.2, random.uniform(-.02, .05)); wall(-1.5 + i * 1.45, 13.7, .68, .32); wall(-1.5 + i * 1.45, -13.7, .68, .32)
@@ -89,7 +91,7 @@ def quay(name="Quay", seed=31, whole=False):
     if whole:
         p.ship(-21.5, 5, 2, 1.55, -1.3, "8a4a3c", sails=None); p.ship(-22.5, -17, -4, 1.4, -1.3, "3f6f8a"); p.ship(24, 21, 205, 1.5, -1.3, "7a5638")
         for x, z in ((-12.6, 10.6), (-12.6, 0), (-12.6, -10.6), (13, 11), (13, 3.6), (13, -4), (13, -11)): p.bollard(x, z, .6)
-        for x, z in ((12.6, 12.4), (12.6, -12.4), (-12.4, 12.6), (0, 12.8), (-12.4, -12.6)): p.lantern(x, z, 3.0, 1.1)
+        for x, z in ((12.9, 12.9), (12.9, -12.9), (-12.9, 12.9), (-12.9, -12.9)): p.lantern(x, z, 3.0, 1.1)  # in the corners, out of the camera's way
         for x, z, s in ((11.6, 8.3, .5), (12.4, 7.4, .42), (-11.4, 6.4, .46), (-11.9, 7.6, .4), (4, 12.4, .45), (5.1, 12.2, .4)): p.crate(x, z, s)
         p.crate(11.9, 7.9, .4, on=1); p.barrel(2.7, 12.3); p.barrel(-11.4, -7.2); p.barrel(-12.2, -6.2); p.sack(12.2, 5.9); p.coil(12, -7, .65); p.coil(-11.5, 3, .6); p.basket(-11.5, -3, .9, FISH)
     else:
@@ -97,7 +99,7 @@ def quay(name="Quay", seed=31, whole=False):
             for k in range(3): p.things.box((x + k * .5, -.75 + .2 * k, z + k * .7), (.2, .06, 2.1), near(mul(WOOD, .75), .15), B, turned=turn(r, yaw + 9 * k, 0))
         for x, z, s, t in ((16.6, -7, 1.6, .8), (17.8, -4.6, 1.1, .7), (-17, 12, 1.8, .9), (9, -17.4, 1.9, .7), (12, -18.4, 1.3, .9), (-6, 18.6, 1.4, .7)): p.rock(x, z, s, t, mix(ROCK, mossy, .3), sink=-.9)
         for x, z in ((12.9, 11), (12.9, -11.4), (3, 12.8)): p.bollard(x, z, .55)
-        p.lantern(12.6, 3.4, 2.9); p.lantern(-2.5, 12.8, 2.6)
+        p.lantern(12.9, 12.9, 2.9); p.lantern(12.9, -12.9, 2.6); p.lantern(-3.6, 13.2, 2.8)
         for x, z in ((11.8, -8.6), (12.5, -7.6), (6.2, 12.5)): p.crate(x, z, .42, colour=mul(WOOD, .85))
         p.barrel(12.4, 6.6, .45, mul(WOOD, .8)); p.coil(11.9, 8.9, .6); p.barrel(0, 12.4, .45, mul(WOOD, .8))
         s = p.spot(12, 16.5, 205, 1.3); w = mul(WOOD, .8)  # a crane that nobody uses any more
@@ -105,13 +107,14 @@ def quay(name="Quay", seed=31, whole=False):
         p.boat(-18.4, -1.5, 20, 1.5, "58a86a", -1.25); p.ribs(-27, 16, 60, 1.5, sink=-1.2, whole=.5)
         for x, z in ((-14, 25), (-9, 27), (-4.5, 29), (0, 31)):  # posts of the half that is gone
             for d in (-1.6, 1.6): p.things.loft([ring((x + d, h, z), .19) for h in (-3, random.uniform(-.6, 1.1))], [mul(WOOD, .4), mul(WOOD, .8)], B, sides=7)
-    for i, (x, z, yaw) in enumerate(((33, 30, 228), (37, 22, 240), (40, 13, 255), (41, 4, 268), (41, -6, 275), (38, -16, 290), (34, -25, 305), (27, 37, 215))):
+    town = lambda x, z: -3 + .72 * (4 * step(29, 33, x + .12 * z) + 12 * step(44, 80, x + .1 * z))
+    p.height = town
+    for i, (x, z, yaw) in enumerate(((33, 30, 228), (37, 22, 240), (40, 13, 255), (41, 4, 268), (41, -6, 275), (39, -16, 290), (39.5, -26, 300), (33, 39, 215))):
         p.house(x, z, yaw - 180, 3, 2.8, 2.6, ("f0e7d4", "e8c9a0", "c8dbe0", "f2d7c8")[i % 4], ("c4574a", "4f7a9a", "a8563c")[i % 3], 2 + i % 2, "7a5638" if i % 2 else None, p.far)
-    town = lambda x, z: 4 * step(29, 33, x + .12 * z) + 12 * step(44, 80, x + .1 * z)
-    p.surface(p.ground, [26 + 5 * i for i in range(16)], [-70 + 9 * i for i in range(17)], lambda x, z: -3 + town(x, z) * .72, lambda x, z: mix(rgb("a39a90"), mix(GRASS, MEADOW, .5 + .5 * noise(x * .2, z * .2)), step(42, 48, x)))
-    for _ in range(26): x, z = random.uniform(50, 84), random.uniform(-52, 58); y = -3 + town(x, z) * .72; p.height = lambda a, b, y=y: y; p.tree(x, z, random.uniform(2.6, 4.2))
+    p.surface(p.ground, [26 + 2.5 * i for i in range(5)] + [41 + 5 * i for i in range(13)], [-70 + 9 * i for i in range(17)], town, lambda x, z: mix(rgb("a39a90"), mix(GRASS, MEADOW, .5 + .5 * noise(x * .2, z * .2)), step(42, 48, x)))
+    for _ in range(26): x, z = random.uniform(50, 84), random.uniform(-52, 58); p.tree(x, z, random.uniform(2.6, 4.2))
     p.height = height
-    for x, z, s, t in ((-60, 60, 7, 1.2), (-74, 48, 5, .8), (-66, -52, 6, 1.0), (10, 84, 8, 1.1)): p.rock(x, z, s, t, sink=-.35, mesh=p.far)
+    for x, z, s, t in ((-60, 60, 7, 1.6), (-74, 48, 5, 1.2), (-66, -52, 6, 1.4), (10, 84, 8, 1.5)): p.rock(x, z, s, t, sink=.05, mesh=p.far)
     p.land(-14.5, 14.5, -14.5, 14.5, lambda x, y, z: y > -1); p.sea(-1.2, lambda x, z: .5 * step(17, 13, max(abs(x), abs(z))) + .4 * step(24, 29, x))
     return p
 
@@ -122,13 +125,15 @@ def wreck_bay():
     def height(x, z): s = inland(x, z); return (-2.4 + 2.1 * step(-9, 0, s) + .3 * step(-.5, 3.4, s)) + away(x, z, 12, 17) * (.25 * noise(x, z, 3) + 5.5 * step(20, 40, s) + .9 * noise(x * .4, z * .4, 8) * step(10, 20, s))
     def colour(x, z):
         s = inland(x, z) + .8 * noise(x * 1.5, z * 1.5, 7); c = mix(rgb("9c8a74"), rgb("d9c8a4"), step(.3, 3.2, s)); c = mix(c, rgb("b9a88c"), .7 * step(.1, .7, noise(x * .8, z * .8, 5)))
+        c = mix(c, rgb("a89478"), .6 * step(.25, .6, noise(x * .45 + 2, z * .5, 11)))  # still damp
+        c = mix(c, rgb("7f7264"), .5 * step(.25, .05, abs(s - 2.2 - .8 * noise(x * .6, z * .6, 3))))  # what the last flood has left
         return mix(c, rgb("7d9468"), step(19, 26, s))
     p = Place("WreckBay", 41, height, colour); black = rgb("666a80")
     p.ribs(-16.5, 14.5, 38, 1.5, whole=.42); p.ribs(16.8, 12.5, -52, 1.25, "7a6450", whole=.55, tilt=(4, -20)); p.ribs(-18.5, -8.5, 118, 1.15, "5f5248", whole=.3); p.ribs(3, 24, 84, 1.5, whole=.25, tilt=(-3, 9))
     s = p.ship(-2, 33, 68, 2.1, -1.0, "5f4a44", "b8a88c", None, 2, (7, 17), p.things)  # the one that doesn't lie still
     for side in (-1, 1): s.box(p.things, (side * .62, 1.8, -5.74), (.24, .26, .03), rgb("8dffd8"), glow=1)
     for at, low, w in ((1.8, 2.0, 1.9), (-2.2, 3.4, 1.5)): p.far.sheet([[s((-1 + 2 * u) * w, 6.4 - (4.2 - low * .3 + .9 * math.sin(u * 11 + at)) * v, at + .3 + .3 * math.sin(u * 4 + v * 3)) for u in (0, .17, .33, .5, .67, .83, 1)] for v in (0, .5, 1)], mul(rgb("cfc8b4"), .85), B, thick=.03)
-    p.ship(-46, 40, 200, 1.7, -1.9, "5f5248", "a89878", None, 2, (16, -24)); p.ship(-58, 4, 130, 1.6, -2.6, "5a4a44", "a89878", None, 1, (-14, 30)); p.ship(36, 66, 250, 1.8, -1.5, "6a5448", "a89878", None, 2, (4, 22))
+    p.ship(-46, 40, 200, 1.7, -1.9, "5f5248", "a89878", None, 2, (16, -24)); p.ship(-58, 4, 130, 1.6, -2.6, "5a4a44", "a89878", None, 1, (-14, 30))
     for i in range(34):
         a = random.uniform(-.2, 3.4); r = random.uniform(20, 34); p.rock(r * math.sin(a), r * math.cos(a), random.uniform(.9, 3.1), random.uniform(.8, 1.8), black)
     for x, z, s, t in ((-30, 30, 3.4, 2.6), (-37, 22, 2.6, 1.9), (22, 34, 4.2, 2.3), (30, 25, 4.8, 2.0), (33, 8, 5, 1.8), (34, -10, 5, 2.1), (24, -26, 4.6, 1.7), (6, -33, 4.8, 1.6), (-14, -31, 4, 1.5), (-27, -21, 3.4, 2.2), (-52, 62, 7, 2.6), (4, 72, 8, 2.0), (-80, 30, 8, 2.4)): p.rock(x, z, s, t, black)
@@ -140,7 +145,13 @@ def wreck_bay():
     for _ in range(150):
         a, r = random.uniform(0, 7), random.uniform(12, 30); x, z = r * math.sin(a), r * math.cos(a)
         if inland(x, z) > 3: p.tuft(x, z, random.uniform(.7, 1.4), "d8d49a", "7d8a58")
-    for _ in range(60): a, r = random.uniform(0, 7), random.uniform(3, 13); x, z = r * math.sin(a), r * math.cos(a); p.ground.blob((x, height(x, z), z), (.09, .04, .07), random.choice((SHELL, WHITE, black)), B, around=6, down=4)
+    p.pebbles(150, 2, 14, (SHELL, WHITE, black, black, rgb("8f8478")))
+    for x, z, yaw, l in ((-11.9, 9.4, 30, 3.2), (12.9, 9.2, 110, 2.4), (-9.4, -11.6, 70, 2.8), (8.4, -12.4, 15, 2.2), (13.8, -7.8, 60, 3)): p.driftwood(x, z, yaw, l)
+    for _ in range(70):  # weed
+        a, r = random.uniform(0, 7), random.uniform(11.2, 16); p.tuft(r * math.sin(a), r * math.cos(a), random.uniform(.5, .9), "8a7a3c", "4a5a34")
+    ghost = rgb("8dffd8")
+    for x, z, high in ((17.5, 2.5, 2.4), (14.6, 10.8, 2.1), (-17, 5.2, 2.3), (-13, -12.2, 2), (5, -17.3, 2.2), (-4, 17.4, 2.4)):  # somebody still lights them
+        s = p.spot(x, z, x * 40, 1, 0, .4); s.rod(p.things, (0, -.2, 0), (.25, high, 0), .08, rgb("5f5248")); s.rod(p.things, (.24, high - .05, 0), (.85, high + .05, 0), .05, rgb("5f5248")); p.lamp(s(.8, high - .35, 0), .95, rgb("4b5068"), ghost); p.pool(x, z, 6, ghost, .6)
     p.land(keep=lambda x, y, z: y > -1.4); p.sea(-.32, lambda x, z: step(-6, .4, inland(x, z)), "4a7f98", "8fc4c0")
     return p
 
@@ -171,7 +182,7 @@ def cliffs():
     for _ in range(190):
         x, z = random.uniform(-14, 18), random.uniform(-18, 22)
         if edge(x, z) > 1 and worn(x, z) > 1.4: p.flower(x, z, random.choice((WHITE, GOLD, rgb("b58ff0"), rgb("f58fb0"))))
-    p.surface(p.ground, [-23 + .5 * i for i in range(26)], [-60 + 1.5 * i for i in range(84)], height, p.shaded, lambda x, y, z: y > -16.9 and x < -10)
+    p.surface(p.ground, [-23 + .5 * i for i in range(26)], [-60 + 1.5 * i for i in range(84)], height, colour, lambda x, y, z: y > -16.9 and x < -10)
     p.land(-11, 90, -95, 110); p.sea(-16.4, lambda x, z: step(30, 17, -x), "2a86c0", "7fe4dc")
     return p
 
@@ -186,7 +197,7 @@ def church():
     far = p.far; glass = (rgb("6fe8ff"), rgb("8f9cff"), rgb("7dffc8"), rgb("ffd98a"))
     for i, z in enumerate(range(-24, 25, 8)):
         for side in (-1, 1):
-            x = side * 13.2; broken = (i * 2 + (side > 0)) in (3, 8, 11); p.column(x, z, 3.2 + 1.7 * (i % 3) if broken else 9, 1.25, stone, broken)
+            x = side * 15.4; broken = (i * 2 + (side > 0)) in (3, 8, 11); p.column(x, z, 3.2 + 1.7 * (i % 3) if broken else 9, 1.25, stone, broken)
             s = Spot(side * 17, 0, z + 4, 90 * side); w = mul(stone, .8)  # the wall behind, with a tall window
             if i < 6:
                 s.box(far, (-2.7, 6, 0), (1.35, 6.2, .5), near(w, .05)); s.box(far, (2.7, 6, 0), (1.35, 6.2, .5), near(w, .05)); s.box(far, (0, 1.1, 0), (1.4, 1.3, .5), near(w, .05)); s.box(far, (0, 11.2, 0), (1.4, 1.2, .5), near(w, .05))
@@ -195,7 +206,7 @@ def church():
                 for h in range(6): s.box(far, (0, 2.42 + 1.5 * h, .0), (1.35, .06, .2), mul(w, .6))
                 s.box(far, (0, 6, .0), (.06, 4, .2), mul(w, .6))
                 if not broken and (i * 2 + (side > 0)) not in (1, 6, 9): p.arch((x, 8.6, z), (x, 8.6, z + 8), 2.6, .42, stone, far)
-        if i in (1, 2, 4, 6): p.arch((-13.2, 9.2, z), (13.2, 9.2, z), 6.5, .5, stone, far, (.42, 1, .3, 1)[(1, 2, 4, 6).index(i)], 16)
+        if i in (1, 2, 4, 6): p.arch((-15.4, 9.2, z), (15.4, 9.2, z), 6.5, .5, stone, far, (.42, 1, .3, 1)[(1, 2, 4, 6).index(i)], 16)
     for z, side in ((27, 1), (-27, -1)):
         s = Spot(0, 0, z, 180 if side > 0 else 0); w = mul(stone, .78); yaw = 0
         for a in (-1, 1): s.box(far, (a * 11.5, 7, 0), (6, 7.4, .6), near(w, .04)); s.box(far, (a * 4.6, 2.2 if side > 0 else 7, 0), (1.1, 2.4 if side > 0 else 7, .6), near(w, .04))
@@ -203,7 +214,7 @@ def church():
             for k in range(16):
                 a = k * math.pi / 8; s.box(far, (4.6 * math.cos(a), 9.2 + 4.6 * math.sin(a), 0), (.98, .5, .6), near(w, .06), turned=(0, 0, math.degrees(a) + 90))
                 for r, g in ((3.2, .62), (1.7, .42)): s.box(far, (r * math.cos(a), 9.2 + r * math.sin(a), .05), (g, .55, .06), glass[k % 4], turned=(0, 0, math.degrees(a) + 90), glow=.9)
-            s.box(far, (0, 9.2, -.5), (6, 6, .2), rgb("2c4a58")); s.box(far, (0, 9.2, .1), (.7, .7, .08), GOLD, glow=1); s.box(far, (0, 2.2, 0), (4.4, 2.3, .6), near(w, .04)); s.box(far, (0, 15, 0), (6, 1.0, .6), near(w, .04))
+            s.box(far, (0, 9.2, -.5), (6, 6, .2), w); s.box(far, (0, 9.2, .1), (.7, .7, .08), GOLD, glow=1); s.box(far, (0, 2.2, 0), (4.4, 2.3, .6), near(w, .04)); s.box(far, (0, 15, 0), (6, 1.0, .6), near(w, .04))
         else: s.box(far, (0, 10.4, 0), (3.6, 4, .6), near(w, .04))
     m = p.things; s = p.spot(0, 21.5, 0, 1.2); s.box(m, (0, .2, 0), (5, .25, 2.6), stone); s.box(m, (0, .55, .3), (4.2, .25, 1.9), mul(stone, 1.05)); s.box(m, (0, 1.3, .6), (1.5, .6, .6), rgb("d8d2b8")); s.box(m, (0, 1.95, .6), (1.75, .08, .75), GOLD)  # altar, bell
     b = Spot(0, 8.6, 19, 12, 1.5); bronze = rgb("c99a4a"); m.loft([ring(b(0, h, 0), r * 1.5) for h, r in ((0, 1.15), (.15, 1.02), (.8, .72), (1.5, .6), (1.8, .35), (1.85, .05))], [mul(bronze, .7), bronze, bronze, mix(bronze, WHITE, .15), bronze, bronze], B, sides=14); m.blob(b(0, -.1, 0), .28 * 1.5, mul(bronze, .6), B); b.rod(m, (0, 1.8, 0), (0, 4.6, 0), .06, rgb("d9b983"))
@@ -217,7 +228,12 @@ def church():
     for _ in range(30):
         a, r = random.uniform(0, 7), random.uniform(12.2, 16); x, z = r * math.sin(a), r * math.cos(a) * 1.5; c = random.choice(coral)
         for k in range(5): t = random.uniform(0, 7); h = random.uniform(.4, 1.3); m.tube([(x, -.1, z), (x + .15 * math.cos(t), h * .5, z + .15 * math.sin(t)), (x + .42 * math.cos(t), h, z + .42 * math.sin(t))], [.1, .08, .05], [mul(c, .6), c, mix(c, WHITE, .4)], B, sides=5)
-    for x, z in ((-12, 5.6), (12, -5.4), (-11.6, -9), (11.8, 9.6)): p.lamp((x, 1.5, z), 1.3, rgb("4b5068"), rgb("a8ffe8")); p.things.tube([(x, -.1, z), (x, 1.2, z)], [.09, .05], rgb("4b5068"), B, sides=6)
+    for x, z, yaw in ((-9.5, 26.2, 180), (9.5, 26.2, 180), (-5.6, -26.2, 0), (5.6, -26.2, 0), (-11, -26.2, 0), (11, -26.2, 0)): p.banner(x, z, yaw, mul(rgb("8a4a5c"), random.uniform(.8, 1.1)), 4.6, rgb("c9a85a"), 1.9)
+    for _ in range(46):
+        side, z = random.choice((-1, 1)), random.uniform(-25, 25); p.kelp(side * random.uniform(16, 16.5), z, random.uniform(1.6, 4.8))
+    for _ in range(110):  # the walls' stones
+        side, k = random.choice((-1, 1)), random.randrange(6); s = Spot(side * 17, 0, -20 + 8 * k, 90 * side); s.box(far, (random.choice((-1, 1)) * random.uniform(2, 3.5), random.randrange(1, 22) * .52 + .26, -.5), (random.uniform(.35, .6), .24, .04), near(mul(stone, .8), .16))
+    for x, z in ((-12, 5.6), (12, -5.4), (-11.6, -9), (11.8, 9.6)): p.lamp((x, 1.5, z), 1.3, rgb("4b5068"), rgb("a8ffe8")); p.pool(x, z, 5.5, rgb("a8ffe8"), .5); p.things.tube([(x, -.1, z), (x, 1.2, z)], [.09, .05], rgb("4b5068"), B, sides=6)
     p.land(-17, 17, -28, 28)
     p.surface(p.water, spaced(-60, 60, 18, 12), spaced(-70, 70, 18, 12), lambda x, z: -.25, lambda x, z: rgb("3f7f8c"), lambda x, y, z: abs(x) > 15 or abs(z) > 26)
     return p
@@ -225,7 +241,7 @@ def church():
 
 def mine():
     """A cave with rails, props and glowing crystals."""
-    rock = rgb("7a6a74"); p = Place("Mine", 71, lambda x, z: away(x, z, 12.5, 20) * (1.2 + .5 * noise(x, z)) - .02, lambda x, z: mix(rgb("a58d7c"), rgb("8a7470"), .5 + .5 * noise(x * 1.1, z * 1.1, 3)))
+    rock = rgb("7a6a74"); p = Place("Mine", 71, lambda x, z: away(x, z, 12.5, 20) * (1.2 + .5 * noise(x, z)) - .02, lambda x, z: mix(mix(rgb("a58d7c"), rgb("8a7470"), .5 + .5 * noise(x * 1.1, z * 1.1, 3)), rgb("6f5f68"), .7 * step(.2, .7, noise(x * .6, z * .6, 8))))
     rows = []
     for i in range(8):
         h = i / 7; rows.append([])
@@ -238,6 +254,7 @@ def mine():
     p.far.put(points, faces, paint, B, False, inside=True)
     glow = (rgb("6fe8ff"), rgb("b58fff"), rgb("7dffc8"))
     def crystals(x, z, size, c, y=None, down=False):
+        if not down: p.pool(x, z, 2.2 + 2.4 * size, mix(c, WHITE, .25), .8)
         y = p.height(x, z) if y is None else y
         for k in range(6):
             a = k * 1.05 + x; lean = .15 + .5 * (k > 0); h = size * (1.7 if k == 0 else random.uniform(.7, 1.2)); d = -1 if down else 1; q = (x + lean * h * math.cos(a), y + d * h, z + lean * h * math.sin(a)); r = size * .2
@@ -249,7 +266,7 @@ def mine():
         s = p.spot(x * .98, z * .98, yaw, 1.1); c = near(WOOD); m = p.things
         for a in (-1.7, 1.7): s.box(m, (a, 1.9, 0), (.2, 2.2, .2), c)
         s.box(m, (0, 4.1, 0), (2.3, .22, .24), near(WOOD)); s.box(m, (-1.2, 3.5, 0), (.12, .7, .12), c, turned=(0, 0, 45)); s.box(m, (1.2, 3.5, 0), (.12, .7, .12), c, turned=(0, 0, -45))
-        s.box(m, (0, 1.9, .35), (1.65, 2.1, .05), rgb("1c1626")); p.lamp(s(0, 3.45, -.2), 1.2, rgb("4b5068"))
+        s.box(m, (0, 1.9, .35), (1.65, 2.1, .05), rgb("1c1626")); p.lamp(s(0, 3.45, -.2), 1.2, rgb("4b5068")); p.pool(x * .86, z * .86, 7, strong=.75)
     for i in range(48):  # rails across the cave, and a cart
         x = -18 + i * .77; p.ground.box((x, p.height(x, 0) * .6 + .005, 11.9 + .04 * x * x * .1), (.13, .035, .85), near(mul(WOOD, .8), .12), B)
     for d in (-.5, .5): p.things.tube([(x, p.height(x, 12) * .6 + .09, 11.9 + d + .004 * x * x) for x in range(-18, 19, 3)], [.05] * 13, rgb("8f93a8"), B, sides=5)
@@ -260,6 +277,7 @@ def mine():
     for x, z in ((-12, 7), (-12.8, 6), (11.6, -8), (12.6, -7.2), (-6, -12.5)): p.crate(x, z, .42)
     for x, z in ((-12.8, 4.7), (12.9, -5.6), (-4.8, -12.8)): p.barrel(x, z)
     for x, z, yaw in circle(13.6, 17, .2): p.rock(x + random.uniform(-.6, .6), z + random.uniform(-.6, .6), random.uniform(.35, .95), random.uniform(.7, 1.2), mix(rock, rgb("a89090"), .3))
+    p.pebbles(170, 1.5, 13.5, (rock, rgb("8f7f88"), rgb("b08f6a"), rgb("5f5468")), .1)
     for x, z in ((-11.4, 8.2), (10.4, -9.6)):  # pickaxes
         s = p.spot(x, z, 40, 1, 0); s.rod(p.things, (0, .05, 0), (.5, 1.3, 0), .05, WOOD); p.things.tube([s(.05, 1.05, 0), s(.5, 1.32, 0), s(1.0, 1.3, 0)], [.02, .07, .02], rgb("b9bcd0"), B, sides=5)
     p.land(-21, 21, -21, 21)
@@ -268,11 +286,13 @@ def mine():
 
 def arena():
     """Sand within ropes, and a crowd that wants to see something."""
-    p = Place("Arena", 81, lambda x, z: -.01, lambda x, z: mix(rgb("f0d49a"), rgb("e0bd7c"), .5 + .5 * noise(x * .9, z * .9, 6)) if math.hypot(x, z) < 11.9 else rgb("a08868"))
+    p = Place("Arena", 81, lambda x, z: -.01, lambda x, z: mix(rgb("dcc39c"), rgb("c4a478"), .5 + .5 * noise(x * .9, z * .9, 6)) if math.hypot(x, z) < 11.9 else rgb("a08868"))
     m, far = p.things, p.far; posts = [(x, z) for x, z, _ in circle(11.9, 24)]
+    for r in (4.6, 9.8): p.mark(r, .16, rgb("f4ead6"))
+    p.pebbles(60, 2, 11, (rgb("b89a70"), rgb("e8d8b8")), .06)
     for (x, z), (u, w) in zip(posts, posts[1:] + posts[:1]):
         c = near(rgb("b5623f"), .05); yaw = math.degrees(math.atan2(u - x, w - z)) + 90
-        m.box(((x + u) / 2, .45, (z + w) / 2), (1.56, .45, .09), c, B, turned=turn(0, yaw)); m.box(((x + u) / 2, .93, (z + w) / 2), (1.6, .05, .14), rgb("f0d9a0"), B, turned=turn(0, yaw))
+        m.box(((x + u) / 2, .45, (z + w) / 2), (1.56, .45, .09), c, B, turned=turn(0, yaw)); m.box(((x + u) / 2, .93, (z + w) / 2), (1.6, .05, .1), rgb("f0d9a0"), B, turned=turn(0, yaw))
         m.loft([ring((x, 0, z), .15), ring((x, 1.25, z), .13), ring((x, 1.4, z), .03)], rgb("f0d9a0"), B, sides=7)
     skins, clothes = (rgb("f2c9a4"), rgb("d9a57c"), rgb("8a5a3c"), rgb("e8b48a")), (RED, BLUE, GREEN, GOLD, WHITE, rgb("b58ff0"), rgb("f08a3c"), rgb("4fa8a8"))
     steps = 6
@@ -323,7 +343,7 @@ def duel():
         if i % 4 == 0: u, w, _ = circle(16.9, 12, .5)[i + 1]; m.box(((x + u) / 2, 6.2, (z + w) / 2), (5.5, .42, .6), near(old, .05), B, turned=turn(0, yaw + 15))
         for k in range(3): s.box(p.far, (0, .9 + k * .95, -.44), (.1 + .14 * (k % 2), .26, .03), rgb("8ff0ff"), turned=(0, 0, 45 * (k != 1)), glow=.85)
     for x, z, yaw in circle(13.9, 4, .5):  # fires
-        s = p.spot(x, z, yaw, 1, 0, .7); m = p.things; iron = rgb("4b5068"); m.loft([ring(s(0, h, 0), r) for h, r in ((0, .5), (.2, .34), (.9, .2), (1.1, .55), (1.35, .66), (1.35, .5), (1.2, .4))], iron, B, sides=9)
+        s = p.spot(x, z, yaw, 1, 0, .7); p.pool(x, z, 6, rgb("ffb060")); m = p.things; iron = rgb("4b5068"); m.loft([ring(s(0, h, 0), r) for h, r in ((0, .5), (.2, .34), (.9, .2), (1.1, .55), (1.35, .66), (1.35, .5), (1.2, .4))], iron, B, sides=9)
         for k in range(6): a = k * 1.05; h = random.uniform(.5, 1.1); m.loft([ring(s(.25 * math.cos(a), 1.2, .25 * math.sin(a)), .2), ring(s(.2 * math.cos(a), 1.2 + h * .4, .2 * math.sin(a)), .16), ring(s(.05 * math.cos(a), 1.2 + h, .05 * math.sin(a)), .01)], [rgb("ff8a2c"), rgb("ffb83c"), rgb("fff0a0")], B, sides=5, glow=1)
     for _ in range(260):
         a, r = random.uniform(0, 7), random.uniform(13.4, 18.6); p.tuft(r * math.sin(a), r * math.cos(a), random.uniform(.7, 1.3))
@@ -354,7 +374,7 @@ def league():
         m.loft([ring((0, h, at), r) for h, r in ((0, .62), (1.2, .46), (high, .24))], [mul(wood, .7), mul(wood, .85), wood], B, sides=10)
         for h, w in ((9.5, 9), (17, 6.2)): far.tube([(-w, h, at), (0, h + .1, at), (w, h, at)], [.12, .24, .12], mul(wood, .75), B, sides=6)
         for top, low, w, c in ((16.8, 10.2, 6, WHITE), (9.3, 4.6 if at > 0 else 5.2, 8.4, WHITE)):
-            far.sheet([[((-1 + 2 * u) * w * (.9 + .1 * v), top + (low - top) * v, at + .3 + 1.9 * math.sin(math.pi * v) * (1 - (2 * u - 1) ** 2 * .7)) for u in [i / 8 for i in range(9)]] for v in (0, .25, .5, .75, 1)], lambda v, u: RED if abs(u - .5) < .13 or .4 < v < .6 else c, B, thick=.03)
+            far.sheet([[((-1 + 2 * u) * w * (.9 + .1 * v), top + (low - top) * v, at + .3 + 1.9 * math.sin(math.pi * v) * (1 - (2 * u - 1) ** 2 * .7)) for u in (0, .12, .25, .36, .37, .5, .63, .64, .75, .88, 1)] for v in (0, .2, .39, .4, .5, .6, .61, .8, 1)], lambda v, u: RED if abs(u - .5) < .135 or .395 < v < .605 else c, B, thick=.03)
         p.flag((0, high, at), 90, RED, 2)
         for side in (-1, 1):  # shrouds
             for k in range(4): far.tube([(side * (12.9 if at < 10 else 8.4), .9, at - 1.2 + k * .8), (side * .3, 15.5, at)], [.035] * 2, rgb("d9b983"), B, sides=4)

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Makes the people of Port Ossel who stand on the screens between battles: make_townsfolk.py FOLDER. Each is one model with its template."""
-import json, os, sys
+"""Makes the people of Port Ossel who stand on the screens between battles: make_townsfolk.py FOLDER. Each is one model."""
+import os, sys
 from shapes import *
 from people import *
 from make_characters import clothes, tails, tricorn
@@ -69,5 +69,4 @@ for number, (dress, skin, jaw, face) in enumerate(people, 1):
     head(m, rgb(skin), jaw=jaw); dress(m)
     enlarge([m], ["Bip001 Head", "Hair"], (0, 1.13, -.02), 1.15); soften([m], [])
     folder = f"{sys.argv[1]}/Character/NPC/{name}"; os.makedirs(folder, exist_ok=True)
-    write(f"{folder}/{name}_Model.glb", HERO, [m], picture=face_picture(*face))
-    json.dump({"name": name, "like": f"Character/NPC/{name}/{name}_Model", "components": ["Engine::Animator", {"AnimationEventLinker": {"controllerPath": "Animators/Townsfolk"}}, "NpcOutGamePosition"]}, open(f"{folder}/{name}.json", "w"))
+    write(f"{folder}/{name}_Model.glb", HERO, [m], picture=face_picture(*face), coarse=True)

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """make_water.py FOLDER writes the films of water: Bump_00.png and so on, its slopes in red and green and its height in blue, and
 Caustic_00.png, the nets of light below it. They repeat from side to side and from the last picture to the first. Beside the folder
-it writes the templates of what shows them: Water.json for the sea, and DeepWater.json for places at its bottom."""
+it writes the templates of what shows them, such as Water.json."""
 import json, math, multiprocessing, os, random, sys
 from shapes import png
 
@@ -45,12 +45,16 @@ def make(job):
     film, frame = job; open(f"{sys.argv[1]}/{film.__name__.title()}_{frame:02}.png", "wb").write(film(frame))
 
 
-def template(name, highest, strong):
+# Up to what height light falls through the water, or is thrown back by it: a little above its surface.
+HEIGHTS = {"Water": -.2, "HarbourWater": -1, "OpenWater": -4.8, "CliffWater": -16.1, "DeepWater": 40}
+
+def template(name, highest):
     film = lambda name: [f"Scenes/Water/{name}_{i:02}" for i in range(FRAMES)]
-    water = {"WaterBump": film("Bump"), "WaterSpeed": .4, "causticTextures": film("Caustic"), "causticSpeed": .35, "causticLight": "Light", "causticIntensity": strong, "causticPower": 1.3, "causticMinHight": -20, "causticMaxHight": highest}
+    water = {"WaterBump": film("Bump"), "WaterSpeed": .4, "causticTextures": film("Caustic"), "causticSpeed": .35, "causticLight": "Light", "causticIntensity": .4 if highest > 0 else .6, "causticPower": 1.3, "causticMinHight": -20, "causticMaxHight": highest}
     json.dump({"name": name, "components": [{"WaterUpdate": water}], "children": [{"name": "Light", "rotation": [65, 30, 0]}]}, open(f"{sys.argv[1]}/../{name}.json", "w"))
 
 
 if __name__ == "__main__":
-    os.makedirs(sys.argv[1], exist_ok=True); template("Water", -.25, .6); template("DeepWater", 40, .4)
+    os.makedirs(sys.argv[1], exist_ok=True)
+    for name, highest in HEIGHTS.items(): template(name, highest)
     with multiprocessing.Pool(min(4, os.cpu_count() or 1)) as pool: pool.map(make, [(film, i) for film in (bump, caustic) for i in range(FRAMES)])

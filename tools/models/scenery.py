@@ -35,6 +35,7 @@ class Place:
     tall stands farther away."""
     def __init__(self, name, seed, height=lambda x, z: 0, colour=lambda x, z: rgb("b0a898")):
         random.seed(seed); self.name, self.height, self.colour, self.spots = name, height, colour, []
+        self.pools, self.laid, self.rocks = [], [], []  # of light; slabs; what may stand in the water
         self.bones = Skeleton([(B, None, (0, 0, 0))])
         self.meshes = self.ground, self.things, self.plants, self.far, self.water = [Mesh(n, self.bones) for n in ("Ground", "Things", "Plants", "Far", "Water")]
 
@@ -43,13 +44,36 @@ class Place:
         return Spot(x, self.height(x, z) - sink, z, yaw, size)
 
     # ---- ground and water
-    def shaded(self, x, z):
-        """The ground's colour, darker below what stands on it."""
+    def shade(self, x, z):
+        """Less than 1 below what stands there."""
         dark = 1
         for a, b, r in self.spots:
             d = math.hypot(x - a, z - b)
             if d < r * 2: dark *= .62 + .38 * step(r * .5, r * 1.7, d)
-        return mul(self.colour(x, z), dark)
+        return dark
+
+    def shaded(self, x, z): return mul(self.colour(x, z), self.shade(x, z))
+
+    def pool(self, x, z, radius=5, colour=rgb("ffdca4"), strong=.8):
+        """Light that lies on the ground around a lamp. By day it can hardly be seen, since it shines no brighter than the sun."""
+        self.pools.append((x, z, radius, colour, strong))
+
+    def settle(self):
+        """The last step: draws the slabs, finer where something stands on them, and shades and lights all ground."""
+        for mesh, points, colour in self.laid:
+            a, b, c, d = points; x, _, z = mix(a, c, .5); half = math.dist(a, c) / 2
+            fine = .45 if any(math.hypot(x - u, z - v) < 1.7 * r + half for u, v, r in self.spots) else 9
+            deep, wide = (max(1, round(math.dist(a, e) / fine)) for e in (b, d)); first = len(mesh.pos)
+            for i in range(deep + 1):
+                for j in range(wide + 1): self.point(mesh, mix(mix(a, b, i / deep), mix(d, c, i / deep), j / wide), (0, 1, 0), colour)
+            for i in range(deep):
+                for j in range(wide): k = first + i * (wide + 1) + j; mesh.tri += [(k, k + wide + 1, k + wide + 2), (k, k + wide + 2, k + 1)]
+        for i, (x, _, z) in enumerate(self.ground.pos):
+            colour, glow = mul(self.ground.col[i], self.shade(x, z)), self.ground.glow[i]
+            for a, b, r, light, strong in self.pools:
+                part = strong * max(0, 1 - math.hypot(x - a, z - b) / r) ** 1.5
+                colour, glow = mix(colour, tuple((c + .1) * l for c, l in zip(colour, light)), part), glow + (1 - glow) * part
+            self.ground.col[i], self.ground.glow[i] = colour, glow
 
     def surface(self, mesh, xs, zs, place, colour, keep=lambda x, y, z: True, glow=lambda x, z: 0):
         """A field of points seen from above."""
@@ -75,14 +99,31 @@ class Place:
         mesh.tri += [(first, first + i, first + i + 1) for i in range(1, len(points) - 1)]
 
     def land(self, low=-70, high=75, back=-90, front=100, keep=lambda x, y, z: True):
-        """The ground itself. Draw it last, since it is darker below what stands on it."""
+        """The ground itself."""
         zs = spaced(back, front, 17, 62)
-        self.surface(self.ground, spaced(low, high, 17, 62), zs, self.height, self.shaded, keep)
+        self.surface(self.ground, spaced(low, high, 17, 62), zs, self.height, self.colour, keep)
 
     def sea(self, level, ashore, deep="2f8fc4", shallow="6fe0d8"):
         """`ashore` tells how near the land is, from 0 to 1: there the water is lighter and has foam."""
         wide = spaced(-420, 420, 22, 44)
-        self.surface(self.water, wide, wide, lambda x, z: level, lambda x, z: mix(rgb(deep), rgb(shallow), ashore(x, z)), lambda x, y, z: self.height(x, z) < level + .35, ashore)
+        paint = lambda near: mix(rgb(deep), rgb(shallow), near)
+        self.surface(self.water, wide, wide, lambda x, z: level, lambda x, z: paint(ashore(x, z)), lambda x, y, z: self.height(x, z) < level + .35, ashore)
+        self.foam(level, ashore, paint)
+
+    def foam(self, level, ashore, paint):
+        """Rings around all that stands in the sea, without which it would seem to float above."""
+        sides = 18
+        for x, z, yaw, half, middle, high in self.rocks:
+            up = (level - middle) / high  # where the surface cuts it
+            if self.height(x, z) > level - .2 or not -.9 < up < .95: continue
+            s = Spot(x, level + .03, z, yaw, math.sqrt(1 - max(0, up) ** 2)); first = len(self.water.pos)
+            for out, strong in ((-.2, 1), (.04, .95), (.12, .72), (.5, 0)):
+                wide, deep = (h + out * min(half) for h in half)
+                for i in range(sides):
+                    a = 2 * math.pi * i / sides; place = s(wide * math.sin(a), 0, deep * math.cos(a)); near = max(strong, ashore(place[0], place[2]))
+                    self.point(self.water, place, (0, 1, 0), paint(near), near)
+            for k in range(3):
+                for i in range(sides): a, b = first + k * sides + i, first + k * sides + (i + 1) % sides; self.water.tri += [(a, a + sides, b + sides), (a, b + sides, b)]
 
     def slabs(self, inside, wide, deep, colour, yaw=0, reach=20, gap=.05, rough=.012, mesh=None):
         """Paving or planks: faces with joints between them, at height 0, over a darker ground that has to lie a little lower."""
@@ -93,16 +134,24 @@ class Place:
                 u, v = i * wide + shift, j * deep; x, _, z = rotate(q, (u, 0, v))
                 if not inside(x, z): continue
                 a, b = wide / 2 - gap, deep / 2 - gap; c = near(colour(x, z) if callable(colour) else colour, .07); y = random.uniform(-rough, rough)
-                self.flat(mesh or self.ground, [add(rotate(q, (u + s * a + random.uniform(0, gap / 2), 0, v + t * b)), (0, y, 0)) for s, t in ((-1, -1), (-1, 1), (1, 1), (1, -1))], c)
+                points = [add(rotate(q, (u + s * a + random.uniform(0, gap / 2), 0, v + t * b)), (0, y, 0)) for s, t in ((-1, -1), (-1, 1), (1, 1), (1, -1))]
+                self.laid.append((mesh or self.ground, points, c))
 
     def mark(self, radius, wide, colour, parts=64):
         """A painted circle."""
         at = lambda i, r: (r * math.sin(2 * math.pi * i / parts), .016, r * math.cos(2 * math.pi * i / parts))
         for i in range(parts): self.flat(self.ground, [at(i, radius - wide / 2), at(i, radius + wide / 2), at(i + 1, radius + wide / 2), at(i + 1, radius - wide / 2)], near(colour, .05))
 
+    def star(self, radius, light, dark, points=8):
+        """A compass rose, painted or inlaid."""
+        at = lambda k, r: (r * math.sin(math.pi * k / points), .018, r * math.cos(math.pi * k / points))
+        for k in range(0, 2 * points, 2):
+            long = radius * (1 if k % 4 == 0 else .62); low = radius * .24
+            self.flat(self.ground, [(0, .018, 0), at(k - 1, low), at(k, long)], light); self.flat(self.ground, [(0, .018, 0), at(k, long), at(k + 1, low)], dark)
+
     # ---- stones and plants
     def rock(self, x, z, size, tall=1.0, colour=ROCK, sink=.25, mesh=None):
-        self.spots.append((x, z, size)); k = random.uniform(0, 9); ground = self.height(x, z)
+        self.spots.append((x, z, size)); k = random.uniform(0, 9); ground = self.height(x, z); self.rocks.append((x, z, 0, (size, size), ground - size * sink, size * tall))
         def shape(n):
             f = 1 + .20 * math.sin(n[0] * 4 + k) * math.cos(n[2] * 3.4 - k) + .12 * math.sin(n[1] * 5 + k)
             return (n[0] * f, max(n[1], -.4) * f, n[2] * f)
@@ -122,6 +171,11 @@ class Place:
             a = k * 2.1 + x; r = size * (.8 - .12 * k); p = (x + math.cos(a) * size * .55, y + r * .45, z + math.sin(a) * size * .45)
             self.plants.blob(p, (r, r * .8, r), lambda q, p=p, r=r: mix(mul(c, .66), mix(c, (1, 1, .6), .15), step(-r, r, q[1] - p[1])), B, around=8, down=5)
 
+    def kelp(self, x, z, high):
+        """It stands in the water, which moves it."""
+        y = self.height(x, z); c = near(mix(rgb("3f7a4a"), rgb("7a9a3c"), random.random()), .1); a = random.uniform(0, 3); side = (math.cos(a), 0, math.sin(a))
+        self.plants.sheet([[add((x + .12 * math.sin(v * 9 + x), y + high * v, z), mul(side, (u - .5) * .34 * (1 - .8 * v * v))) for u in (0, .5, 1)] for v in [k / 7 for k in range(8)]], lambda v, u: mix(mul(c, .55), c, v), B, thick=.012, smooth=False)
+
     def tuft(self, x, z, size, tip="f2ff8c", grass="3f9a4a"):
         y = self.height(x, z); c = mix(self.shaded(x, z), rgb(grass), .45); m = self.plants
         for k in range(4):
@@ -130,6 +184,17 @@ class Place:
             m.tri += [(first, first + 1, first + 2), (first, first + 2, first + 1)]
 
     def flower(self, x, z, colour): self.plants.blob((x, self.height(x, z) + random.uniform(.14, .24), z), (.045, .03, .045), colour, B, around=5, down=3)
+
+    def pebbles(self, many, low, high, colours, size=.08):
+        """Too small to be in anybody's way."""
+        for _ in range(many):
+            a, r, k = random.uniform(0, 7), random.uniform(low, high), size * random.uniform(.6, 1.5); x, z = r * math.sin(a), r * math.cos(a)
+            self.ground.blob((x, self.height(x, z), z), (k, k * .45, k * .8), near(random.choice(colours)), B, turned=turn(0, random.uniform(0, 360)), around=6, down=4)
+
+    def driftwood(self, x, z, yaw, long, thick=.14):
+        s = self.spot(x, z, yaw, 1, 0, .5); c = near(rgb("b0a493"))
+        self.things.tube([s(0, thick * .6, -long / 2), s(.12 * long, thick, 0), s(0, thick * 1.3, long / 2)], [thick, thick * .9, thick * .4], lambda p: mix(mul(c, .7), c, step(s.at[1], s.at[1] + thick * 2, p[1])), B, sides=7)
+        s.rod(self.things, (.1 * long, thick, long * .1), (.1 * long + .5, thick * 3, long * .28), thick * .35, c)
 
     # ---- goods and small things
     def crate(self, x, z, size=.4, yaw=None, on=0, colour=WOOD):
@@ -165,7 +230,7 @@ class Place:
         for k in range(3): self.things.tube([s((.75 - .1 * k) * math.cos(a), .1 + .17 * k, (.75 - .1 * k) * math.sin(a)) for a in [i * math.pi / 5 for i in range(11)]], [.1 * size] * 11, near(rgb("d9b983"), .05), B, sides=5)
 
     def lantern(self, x, z, high=3.2, size=1.0, post=rgb("39405e")):
-        s = self.spot(x, z, 0, size, 0, .3); m = self.things
+        s = self.spot(x, z, 0, size, 0, .3); m = self.things; self.pool(x, z, 4 + high * 1.2)
         m.loft([ring(s(0, 0, 0), .2), ring(s(0, .3, 0), .09), ring(s(0, high, 0), .06)], post, B, sides=7)
         self.lamp(s(0, high + .25, 0), size, post)
 
@@ -279,7 +344,7 @@ class Place:
 
     def ship(self, x, z, yaw, size=1.0, y=0.0, hull="8a5a3c", trim="f0d9a0", sails="f6efdc", masts=2, tilt=(0, 0), mesh=None):
         """Twelve metres long, with its sails set; without a colour for these they are furled."""
-        s = Spot(x, y, z, yaw, size); s.turned = qmul(s.turned, turn(*tilt[:1], 0, *tilt[1:])); m = mesh or self.far; wood = rgb("7a5638"); body, edge = rgb(hull), rgb(trim)
+        s = Spot(x, y, z, yaw, size); s.turned = qmul(s.turned, turn(*tilt[:1], 0, *tilt[1:])); m = mesh or self.far; self.rocks.append((x, z, yaw, (1.4 * size, 5.8 * size), y + .9 * size, 2 * size)); wood = rgb("7a5638"); body, edge = rgb(hull), rgb(trim)
         rows = []
         for i in range(13):
             k = i / 6 - 1; w = 1.55 * (1 - max(0, k) ** 2.4 * .98) * (1 - .25 * max(0, -k) ** 3); rise = .55 * abs(k) ** 2.2 + (.5 if k < -.6 else 0)
@@ -348,6 +413,7 @@ class Place:
         (mesh or self.things).tube(path, [thick] * len(path), lambda p: mix(mul(colour, .75), colour, step(a[1], a[1] + rise, p[1])), B, flat=.8, side=side, sides=4, smooth=False)
 
     def write(self, folder):
+        self.settle()
         self.plants.uv = [(max(0, y - self.height(x, z)), 0) for x, y, z in self.plants.pos]  # how far the wind moves them
         for m in self.meshes:
             m.pos, m.nor = [(-x, y, z) for x, y, z in m.pos], [(-x, y, z) for x, y, z in m.nor]; m.tri = [(a, c, b) for a, b, c in m.tri]

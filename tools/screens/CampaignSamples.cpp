@@ -64,6 +64,10 @@ void ShowStage() {
   PlayFirstChapter();
   Open({HuntType::Normal, 101, 10101});
 }
+void ShowLastChapter() {
+  Play(18, {{10101, 3}, {10102, 3}, {10103, 0}, {10104, 3}, {10105, 3}, {10201, 2}});
+  Open({HuntType::Normal, 102});
+}
 void ShowHardStage() {
   Play(14, {{10101, 3}, {10102, 3}, {10103, 0}, {10104, 3}, {10105, 3}, {20101, 3}, {20102, 1}});
   const auto entry = std::make_shared<t_hunt_entry>();
@@ -118,6 +122,12 @@ void ShowResult() {
   PlayFirstChapter();
   Global::PageManager()->TransitionWithData("CampaignResultSettlePage", Result());
 }
+void ShowMissionResult() {
+  PlayFirstChapter();
+  const auto result = Result();
+  result->huntMissionList = std::vector{2};
+  Global::PageManager()->TransitionWithData("CampaignResultSettlePage", result);
+}
 // On a Saturday each chapter brings more.
 void ShowHotTime() {
   PlayFirstChapter();
@@ -142,6 +152,7 @@ void ShowTier() {
 
 constexpr Sample samples[] = {{"stages", ShowStages, true},
                               {"stage", ShowStage, true},
+                              {"last-chapter", ShowLastChapter, true},
                               {"hard-stage", ShowHardStage, true},
                               {"monster", ShowMonster, true},
                               {"small-monster", ShowSmallMonster, true},
@@ -149,6 +160,7 @@ constexpr Sample samples[] = {{"stages", ShowStages, true},
                               {"party", ShowParty, true},
                               {"spend-cash", ShowCashPopup, true},
                               {"stage-result", ShowResult, true},
+                              {"mission-result", ShowMissionResult, true},
                               {"fast-clear", ShowFastClear, true},
                               {"hot-time", ShowHotTime, true},
                               {"hot-result", ShowHotResult, true},

@@ -11,6 +11,7 @@
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
 #include "screens/campaign/CampaignExplorationWidget.h"
+#include "screens/campaign/CampaignRankWidget.h"
 #include "screens/campaign/CampaignRequestWidget.h"
 #include "screens/dungeons/DailyDungeon.h"
 #include "screens/dungeons/MineAttack.h"
@@ -63,8 +64,14 @@ void Prepare(Player& player) {
   mission.expire_date = player.now + TimeSpan::Seconds(4520);
 }
 
+DateTime today(2026, 12, 23, 1, 20);  // a Wednesday
+
 struct Played {
-  Played() : account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare}) {
+  Played()
+      : account(
+            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
+               return today;
+             }}) {
     account.Serve(game);
     documents.ServeVersion(game.port());
   }
@@ -73,6 +80,8 @@ struct Played {
   ContentServer documents{"/nowhere"};
 };
 
+}  // namespace
+
 void RunUntil(const std::function<bool()>& isSo) {
   for (int frame = 0; frame < 10'000 && !isSo(); ++frame) {
     World::Current().RunFrame(1.0 / 60);
@@ -80,15 +89,21 @@ void RunUntil(const std::function<bool()>& isSo) {
   }
 }
 
-// Until the page is there, and the server has told it everything.
-template <class T>
-Ref<T> Enter(std::string page, Value data) {
+void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version"));
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
+}
+
+namespace {
+
+// Until the page is there, and the server has told it everything.
+template <class T>
+Ref<T> Enter(std::string page, Value data) {
+  SignInAtServer();
   PageManager& pages = *Global::PageManager();
   pages.TransitionWithData(std::move(page), std::move(data));
   RunUntil([&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); });
@@ -106,6 +121,11 @@ void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::
 void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack})->Open(7); }
 void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily}); }
 void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(4); }
+void ShowWeekend() {
+  today = DateTime(2026, 12, 26, 1, 20);
+  ShowDailyDungeons();
+  today = DateTime(2026, 12, 23, 1, 20);
+}
 void ShowDailyResult() { Enter<Page>("ElementResultPage", Won()); }
 void ShowMineResult() { Enter<Page>("MineAttackResultPage", Won()); }
 void ShowMissions() { Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request}); }
@@ -116,6 +136,12 @@ void ShowExplorationUnderWay() {
   Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration, -1, 2});
 }
 void ShowRanking() { Enter<Page>("CampaignPage", CampaignData{HuntType::Rank}); }
+// The list, where the player stands in it.
+void ShowOwnRank() {
+  ShowRanking();
+  const auto ranking = Global::PageManager()->GetWidget<CampaignRankWidget>("Widgets/CampaignRankWidget");
+  ranking->_rankListUI->MoveToGrid(28);
+}
 void ShowRankingRewards() {
   ShowRanking();
   Global::PageManager()->AddWidget("Widgets/CampaignRankRewardWidget");
@@ -138,6 +164,7 @@ constexpr Sample samples[] = {{"mine", ShowMine, true},
                               {"mine-floor", ShowMineFloor, true},
                               {"daily", ShowDailyDungeons, true},
                               {"daily-dungeon", ShowDailyDungeon, true},
+                              {"weekend", ShowWeekend, true},
                               {"daily-result", ShowDailyResult, true},
                               {"mine-result", ShowMineResult, true},
                               {"missions", ShowMissions, true},
@@ -146,6 +173,7 @@ constexpr Sample samples[] = {{"mine", ShowMine, true},
                               {"exploration", ShowExploration, true},
                               {"exploring", ShowExplorationUnderWay, true},
                               {"ranking", ShowRanking, true},
+                              {"own-rank", ShowOwnRank, true},
                               {"ranking-rewards", ShowRankingRewards, true},
                               {"explorers", ShowExplorers, true},
                               {"wounded", ShowWounded, true}};

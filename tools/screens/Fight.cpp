@@ -1,6 +1,8 @@
 #include "battle/actions/ActionHelpers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/UseItem.h"
+#include "battle/buffs/BuffInfo.h"
+#include "battle/buffs/BuffManager.h"
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterManager.h"
@@ -12,7 +14,9 @@
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "screens/battle/CompanionSkillCutSceneWidget.h"
 #include "screens/battle/IngameBattlePage.h"
+#include "tables/CharacterTable.h"
 #include "tools/screens/Samples.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -82,6 +86,11 @@ void TireOut(const Character& hero) {
   hero.Battle->useItems[0]->Skill->RemainCoolTime = 8;
 }
 
+void Bless(const Ref<Character>& character, std::initializer_list<int> buffs) {
+  for (const int id : buffs)
+    character->NewBuffManager->AddBuff(Tolvane::NewBuff::BuffInfoHelper::Create(character, id));
+}
+
 // Blows fall all the time.
 Task Fight() {
   IngameManager& battle = *Level::IngameManager();
@@ -138,6 +147,9 @@ Task Open(int heroId) {
   Global::IsGameStart = true;
   battle.SetIsInBattle(true);
   TireOut(*battle.PlayerCharacter);
+  Bless(battle.PlayerCharacter, {1, 2, 3, 11});
+  Bless(battle.AllyCompanions[1], {1, 2, 5});
+  Bless(battle.EnemySummons.back(), {9, 7});
   Global::StartCoroutine(Fight());
 }
 
@@ -145,3 +157,11 @@ Task Open(int heroId) {
 
 void ShowSwordFight() { Global::StartCoroutine(Open(2)); }
 void ShowBowFight() { Global::StartCoroutine(Open(3)); }
+
+static Task OpenCutIn() {
+  co_await Open(2);
+  const auto hold = [](const Ref<Widget>& widget) { CastTo<CompanionSkillCutSceneWidget>(widget)->LifeTime = 100; };
+  Global::PageManager()->AddWidget("Widgets/CompanionSkillCutSceneWidget", TBL::CharacterTable::Character::Find(101),
+                                   {Global::PageManager(), hold});
+}
+void ShowCutIn() { Global::StartCoroutine(OpenCutIn()); }

@@ -31,6 +31,8 @@
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
+#include "ui/controls/ItemModules.h"
+#include "ui/icons/CharacterIcon.h"
 #include "ui/icons/CompanionIcon.h"
 #include "ui/icons/ItemIcon.h"
 #include "ui/lists/DynamicListGrid.h"
@@ -153,6 +155,34 @@ void ShowCount() {
   popup->_sliderUIModule->_slider->Set(9);
 }
 
+// A room as its host sees it, and a stack of items.
+void ShowMembers() {
+  const Ref<SceneObject> panel = MakePanel(R"(Page: page
+  row center middle gap=30
+    panel
+      title "Party"
+      CharacterIcon
+      CharacterIcon
+      CharacterIcon
+      CharacterIcon
+    StackItemInfoUIModule middle)");
+  const std::int64_t host = Global::DataManager()->GameDataTable()->uid = 1;
+  const char* const names[] = {"Marisol", "Wren", "Aldous the Patient"};
+  int i = 0;
+  for (const auto& icon : panel->GetAllBelow<CharacterIcon>()) {
+    GameSlice::DisplayGameTables member;
+    if (i < std::ssize(names)) member.name = names[i];
+    member.uid = host + i;
+    member.is_ready = i == 1;
+    member.m_t_character = std::make_shared<t_character>();
+    member.m_t_character->character_id = i + 1;
+    member.m_t_character->level = static_cast<std::int16_t>(24 - 3 * i);
+    icon->SetIconByGuildUserInfo(i, host, i < std::ssize(names) ? &member : nullptr, {});
+    icon->SetSelectedObjectActive(i++ == 1);
+  }
+  panel->GetBelow<StackItemInfoUIModule>()->SetInfo(Item(72001, 25).get());
+}
+
 class SampleRow : public DynamicListElement {
  public:
   Ref<ItemIcon> icon;
@@ -219,6 +249,9 @@ void GiveParty(int character) {
     companions.push_back(std::make_shared<t_companion>());
     companions.back()->character_id = id;
     companions.back()->level = 12;
+    const auto level =
+        TBL::LevelTable::Character::FindIf([id](const auto& row) { return row.character_id == id && row.Level == 12; });
+    if (level) companions.back()->exp = level->MinExp;
   }
   player.m_t_companion_List = companions;
   player.m_t_companion_hunt_group->selected_character_ids = std::vector{101, 102, 104};
@@ -417,9 +450,13 @@ void ShowCutscene() {
 void ShowPause() {
   const auto pause = [] {
     Level::IngameManager()->SetShowIngameUIs(true);
-    MakePanel("Page: page\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
+    MakePanel("Page: stack\n  PausePanel fill")->GetBelow<PausePanel>()->OnPauseMenu();
   };
   OpenInBattle(nullptr, {}, {Global::PageManager(), pause});
+}
+void ShowGiveUp() {
+  CurrentIngameSetting().IsMultiPlayerGame = true;
+  ShowPause();
 }
 
 constexpr Sample samples[] = {{"battle-won", ShowWin, true},
@@ -430,14 +467,16 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"revival", ShowRevival, true},
                               {"cutscene", ShowCutscene, true},
                               {"pause", ShowPause, true},
+                              {"give-up", ShowGiveUp, true},
                               {"rewards", ShowRewards},
                               {"icons", ShowIcons},
                               {"popup", ShowPopup},
                               {"lock", ShowToastOfLock},
-                              {"loading", ShowLoading},
+                              {"loading", ShowLoading, true},
                               {"waiting", ShowWaiting},
                               {"dawn", ShowDawn},
                               {"count", ShowCount},
+                              {"members", ShowMembers},
                               {"list", ShowList},
                               {"lobby-day", ShowLobbyByDay, true},
                               {"lobby-night", ShowLobbyByNight, true},
@@ -453,13 +492,14 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},
                               {"fight-sword", ShowSwordFight, true},
-                              {"fight-bow", ShowBowFight, true}};
+                              {"fight-bow", ShowBowFight, true},
+                              {"cut-in", ShowCutIn, true}};
 
 }  // namespace
 
 std::vector<Sample> Samples() {
   std::vector<Sample> all(std::begin(samples), std::end(samples));
-  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples()}) {
+  for (const auto& more : {LoginSamples(), CampaignSamples(), DungeonSamples(), TutorialSamples()}) {
     all.insert(all.end(), more.begin(), more.end());
   }
   return all;

@@ -1,12 +1,13 @@
 // Draws screens of the client with sample data: screens-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
 // name: all of Samples.cpp. A shape among the names, such as 20:9 or 4:3, counts for those behind it. It needs no
-// display.
+// display. screens-pictures --layout TYPE prints the layout that a class gets without an authored one.
 #include "app/Managers.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
+#include "engine/widgets/Layouts.h"
 #include "render/BackEnd.h"
 #include "render/Window.h"
 #include "tables/LoginMessageTable.h"
@@ -103,19 +104,28 @@ void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   sample.open();
   const int frames = sample.hasPlace ? 150 : 40;
   for (int frame = 0; frame < frames || Global::PageManager()->IsChangingPage(); ++frame) {
-    world.thisDevice.screenWidth = shape.width * 2;  // whatever the graphic quality makes of it
-    world.thisDevice.screenHeight = shape.height * 2;
     world.RunFrame(1.0 / 60);
     if (sample.hasPlace) std::this_thread::sleep_for(std::chrono::milliseconds(1));  // scenes load beside it
   }
+  world.thisDevice.screenWidth = shape.width * 2;  // whatever the graphic quality has made of it
+  world.thisDevice.screenHeight = shape.height * 2;
   backEnd.Draw();
   Render::WritePng(Halve(window.Shot()), path);
+}
+
+void PrintLayout(const std::string& name) {
+  World world;
+  RegisterAllTypes();
+  const ComponentType* type = FindComponentType(name);
+  if (!type) throw std::runtime_error("There is no class " + name);
+  std::fputs(Ui::DefaultLayout(*type).c_str(), stdout);
 }
 
 }  // namespace
 
 int main(int count, char** words) try {
   if (count < 2) return std::fputs("screens-pictures FOLDER [NAME...]\n", stderr), 1;
+  if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ReadTables();
   fs::create_directories(words[1]);

@@ -18,18 +18,18 @@ PLACES = {
     "Quay": ("day", "night", "Soil", hall(11, 11), circle(22), OPEN),
     "WreckBay": ("overcast", "storm", "Soil", circle(10.5), circle(17), OPEN),
     "Cliffs": ("day", "night", "Grass", circle(10.5), circle(20), OPEN),
-    "DeepChurch": ("deep", None, "Swamp", hall(10.8, 13), hall(16.3, 26), WALLS),
+    "DeepChurch": ("deep", None, "Swamp", hall(10.8, 13), hall(14, 26), WALLS),
     "Mine": ("cave", None, "Soil", circle(10.8), circle(15.4), WALLS),
     "Arena": ("noon", None, "Soil", circle(11.2), circle(15.4), WALLS),
     "Duel": ("evening", None, "Soil", circle(12), circle(16.2), OPEN),
-    "League": ("noon", None, "Soil", hall(10.8, 11.5), hall(13, 17), OPEN),
+    "League": ("noon", None, "Soil", hall(10.8, 11.5), hall(16.5, 16.2), OPEN),
     "Tutorial": ("dawn", None, "Soil", hall(11, 11), circle(22), OPEN)}
 
 LIGHTS = json.loads(re.sub(r"^\s*//.*$", "", open(f"{tables}/../lights.json").read(), flags=re.M))
 
 # By the scene's name: the weather that comes by itself, the wind's force, and the water. No weather below the ground.
-AIR = {"FishMarket": ("Rain", .9, "Water"), "Quay": ("Rain", 1.2, "Water"), "WreckBay": ("Rain", 1.6, "Water"), "Cliffs": ("Snow", 2.0, "Water"), "DeepChurch": (None, .5, "DeepWater"), "Mine": (None, 0, None),
-       "Arena": ("Rain", .5, None), "Duel": ("Firefly", .6, "Water"), "League": ("Rain", 1.8, "Water"), "Tutorial": ("Firefly", 1.0, "Water")}
+AIR = {"FishMarket": ("Rain", .9, "HarbourWater"), "Quay": ("Rain", 1.2, "HarbourWater"), "WreckBay": ("Rain", 1.6, "Water"), "Cliffs": ("Snow", 2.0, "CliffWater"), "DeepChurch": (None, .5, "DeepWater"), "Mine": (None, 0, None),
+       "Arena": ("Rain", .5, None), "Duel": ("Firefly", .6, "HarbourWater"), "League": ("Rain", 1.8, "OpenWater"), "Tutorial": ("Firefly", 1.0, "HarbourWater")}
 
 def mixed(a, b, part): return [x + (y - x) * part for x, y in zip(a, b)]
 
@@ -60,6 +60,9 @@ def keg(number, x, z):
             "components": [{"FractureObject": {"modelResourcePath": "Bullets/Barrel_Model", "useFractureAttack": True, "fractureAttack": 100705, "fractureAttackCollider": "Powder"}}, {"Engine::BoxCollider": {"size": [0.36, 0.42, 0.36]}}],
             "children": [{"name": "Powder", "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
 
+# Metres that a map from above shows (tools/portraits); on the minimap it is 133 units wide, which are scaled by the ground's radius.
+MAPPED = 50
+
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 
 # In the tutorial's level: the player is to walk into this light.
@@ -75,12 +78,12 @@ def level(place, at_night):
         {"name": "Music", "like": "Music/Battle"},
         {"name": "Light", "components": [{"Engine::SceneLight": {"preset": light}}]},
         environment(place, light),
-        {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
+        {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "minimapSprite": f"Scenes/{place}_Map", "minimapScale": MAPPED / 133 / radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
          "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)]},
         bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
-        {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}]},
+        {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": ["PlayerCamera", "Engine::AudioListener", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}]},
         {"name": "Level", "components": ["Level"]}] + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS] + [GOAL] * (place == "Tutorial")
 
 os.makedirs(scenes, exist_ok=True)

@@ -86,6 +86,7 @@ write("Sounds/Step", {"name": "Step", "components": [{"RecycleObject": {"lifeTim
 for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
     write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume}}, "BgmSound"]})
 IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
+WET = {"hitEffectResourcePath": "Effects/WaterHit"}
 
 def trail(inner, outer, **settings):
     """The ribbon between two points that move. Beside what strikes, not below it, since that is switched off between attacks."""
@@ -164,7 +165,7 @@ def character(path, kind, body, row, strikes, pieces=()):
         "partBodyColliders": [body.path(PIECES[name]) for name in pieces],
         "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
-    step = {"soundResourcePath": "Sounds/Step"}
+    step = {"soundResourcePath": "Sounds/Step", "effectResourcePath": "Effects/Dust"}
     # When a clip's first event tells that a blow has struck: whom it meets stands right ahead.
     sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 3}
     write(path, {
@@ -246,13 +247,16 @@ def weapon(path):
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 SPINNING = ("TideOrb", "Slime", "Barrel")
+SHINING = {"TideOrb": "WaterGlow"}
 
 def bullet(path):
     spins = path.endswith(SPINNING)
     body = Body([f"{path}_Model"])
     radius = round(max(0.1, min(volume(body)["size"]) / 2), 3)
+    name = path.split("/")[-1]
+    shine = [{"name": "Glow", "components": [{"Engine::ParticleSystem": {"effect": SHINING[name], "duration": 0.6, "loop": True}}]}] if name in SHINING else []
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
-        {"AttackCollider": IMPACT | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail", "ableRotation": spins}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": [trail([-radius / 2, 0, 0], [radius / 2, 0, 0], pointPairDivisionLength=0.5)] + ([{"name": "Weapon", "components": [{"Rotator": {"rotOffset": [0, 0, 420]}}]}] if spins else [])})
+        {"AttackCollider": IMPACT | (WET if name in ("TideOrb", "Slime") else {}) | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail", "ableRotation": spins}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": shine + [trail([-radius * 0.6, -radius * 0.6, 0], [radius * 0.6, radius * 0.6, 0], pointPairDivisionLength=0.5)] + ([{"name": "Weapon", "components": [{"Rotator": {"rotOffset": [0, 0, 420]}}]}] if spins else [])})
 
 def mine(path):
     """It falls to the ground, opens by its animator, and strikes who comes near."""

@@ -25,6 +25,7 @@ void MaterialEffector::OnStarted() {
   shrink_ = Host()->GetAbove<SetShrinkofCharacter>();
   ResetCharacterRoot();
   ShowState();
+  ShowEyes();
   ShowKnownState(true);
 }
 
@@ -70,6 +71,12 @@ float MaterialEffector::Shrink() const {
   return by > 0 ? by * shrink_->maxShirink : by;
 }
 
+// Everybody blinks at moments of his own; the dead keep their eyes closed.
+void MaterialEffector::ShowEyes() {
+  const float moment = static_cast<float>(Host()->Id() % 31) / 32;
+  if (const Ref<Renderer> renderer = GetRenderer()) renderer->values.Set("_Blink", isDead_ ? 1.f : moment);
+}
+
 void MaterialEffector::ShowState() {
   const Ref<Renderer> renderer = GetRenderer();
   if (!renderer) return;
@@ -96,6 +103,8 @@ void MaterialEffector::Update() {
     ShowState();
   }
   if (root_ && root_->KnownState != knownState_) ShowKnownState(false);
+  const bool isDead = character_ && character_->IsDead();
+  if (std::exchange(isDead_, isDead) != isDead) ShowEyes();
 }
 
 ComponentParts VisualController::Parts() {

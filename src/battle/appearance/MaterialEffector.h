@@ -32,6 +32,7 @@ class MaterialEffector : public Component {
   void ShowState();
   void ShowKnownState(bool isForced);
   float Shrink() const;
+  void ShowEyes();
 
   Ref<Renderer> renderer_;
   Ref<CharacterRoot> root_;
@@ -39,7 +40,7 @@ class MaterialEffector : public Component {
   Ref<SetShrinkofCharacter> shrink_;
   CharacterKnownState knownState_ = CharacterKnownState::Known;
   float flash_ = 0;
-  bool isBlood_ = false, hasSkinColor_ = false;
+  bool isBlood_ = false, hasSkinColor_ = false, isDead_ = false;
   Color skinColor_{1, 1, 1, 1};
 };
 

@@ -13,6 +13,7 @@
 #include "core/ResourceManager.h"
 #include "engine/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
 
 #include <charconv>
 #include <cmath>
@@ -75,6 +76,7 @@ void PlayerCamera::LateUpdate() {
   steady_ = {Host()->Position(), Host()->Rotation()};
   UpdateShake(Time().delta);
   UpdateGroundCorrection();
+  ClearSight();
   if (eye_) eye_->fieldOfView = fieldOfView;
   shaken_ = {Host()->Position(), Host()->Rotation()};
 }
@@ -89,6 +91,16 @@ void PlayerCamera::UpdateGroundCorrection() {
   const float depth = level->groundEffectHeight + 0.1f - lowest;
   if (depth > 0) Host()->SetPosition(position + Vector3{0, depth, 0});
 }
+
+// Bodies are drawn with a gap where they would cover whoever is followed. In a cutscene nobody is.
+void PlayerCamera::ClearSight() const {
+  const IngameManager* battle = Level::IngameManager();
+  const bool isFollowing = anchorTransform && battle && !battle->IsPlayingCutscene();
+  const Vector3 place = isFollowing ? anchorTransform->Position() + Vector3{0, 0.9f, 0} : Vector3{};
+  RenderState().globals.Set("_Followed", glm::vec4(place.x, place.y, place.z, isFollowing ? 1 : 0));
+}
+
+void PlayerCamera::OnDisabled() { RenderState().globals.Set("_Followed", glm::vec4(0)); }
 
 // ---- Shakes and recoil
 

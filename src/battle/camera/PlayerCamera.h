@@ -93,6 +93,7 @@ class PlayerCamera : public Component {
   void OnStarted() override;
   void Update() override;
   void LateUpdate() override;
+  void OnDisabled() override;
 
  private:
   // What the smoothed view goes towards. Sniper and event views replace parts of the character's own settings.
@@ -114,6 +115,7 @@ class PlayerCamera : public Component {
   void GlideTo(float offsetX, float offsetY, float distance, float sensitivity);
   Vector3 KeepOutOfWalls(const Vector3& pivot, const Vector3& place) const;
   void UpdateGroundCorrection();
+  void ClearSight() const;
   void UpdateSlowChase();
   void UpdateRecoil();
   void EndShake();

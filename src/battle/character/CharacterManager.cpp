@@ -433,9 +433,9 @@ Task CharacterManager::MonsterPreLoad(int id) {
 
 // ---- Detail
 
-static void ForceLevel(const Ref<Character>& character, bool isCoarsest) {
-  for (const Ref<LevelOfDetailGroup>& group : character->Host()->GetAllBelow<LevelOfDetailGroup>(Visit::All)) {
-    group->forcedLevel = isCoarsest ? static_cast<int>(group->levels.size()) - 1 : -1;
+static void SetAlwaysCoarse(const Ref<Character>& character, bool isCoarse) {
+  for (const Ref<Renderer>& renderer : character->Host()->GetAllBelow<Renderer>(Visit::All)) {
+    renderer->isAlwaysCoarse = isCoarse;
   }
 }
 
@@ -444,7 +444,7 @@ void CharacterManager::SetCharacterLodLow() {
   const IngameManager* battle = Level::IngameManager();
   if (!battle) return;
   for (const Ref<Character>& character : battle->AllCharacters()) {
-    if (character && character != battle->PlayerCharacter && !character->IsMonster()) ForceLevel(character, true);
+    if (character && character != battle->PlayerCharacter && !character->IsMonster()) SetAlwaysCoarse(character, true);
   }
 }
 
@@ -478,7 +478,7 @@ void CharacterManager::Park(Entry& entry) {
     character->DestroyUI();
     character->InitializeForOutgame();
     if (isDetailLow_ || Global::GameManager()->Setting()->_initShaderLOD) SetShaderLow(character, -1);
-    if (isDetailLow_) ForceLevel(character, false);  // the next screen shows it from near
+    if (isDetailLow_) SetAlwaysCoarse(character, false);  // the next screen shows it from near
   }
   entry.isParked = true;
   entry.object->SetParent(RootObject());

@@ -13,6 +13,6 @@ void QHFrameBufferClear::OnCreated() {
 }
 
 void QHFrameBufferClear::Update() {
-  if (!Global::IsInGame()) return;
-  SetEnabled(listener_, !Level::IngameManager() || !Level::IngameManager()->PlayerCamera);
+  const bool hasOther = Global::IsInGame() && Level::IngameManager() && Level::IngameManager()->PlayerCamera;
+  SetEnabled(listener_, !hasOther);
 }

@@ -53,6 +53,19 @@ Skeleton ReadSkeleton(const GlbFile& file) {
   return skeleton;
 }
 
+// Mirrored, as the corners are.
+std::vector<std::uint32_t> ReadTriangles(const GlbFile& file, const Json& accessor, std::size_t corners) {
+  const auto order = file.Numbers(accessor.get<std::size_t>());
+  std::vector<std::uint32_t> triangles;
+  for (std::size_t i = 0; i + 2 < order.size(); i += 3) {
+    for (const std::size_t k : {0, 2, 1}) {
+      if (order[i + k] >= static_cast<float>(corners)) throw std::runtime_error("A triangle has no such corner.");
+      triangles.push_back(static_cast<std::uint32_t>(order[i + k]));
+    }
+  }
+  return triangles;
+}
+
 std::unique_ptr<Mesh> ReadMesh(const GlbFile& file, const Json& json, const Skeleton& skeleton) {
   auto mesh = std::make_unique<Mesh>(json.value("name", ""));
   const Json& primitive = json.at("primitives").at(0);
@@ -78,14 +91,31 @@ std::unique_ptr<Mesh> ReadMesh(const GlbFile& file, const Json& json, const Skel
   const auto isWhole = [&](const auto& list) { return list.empty() || list.size() == corners; };
   if (!isWhole(mesh->normals) || !isWhole(mesh->uvs) || !isWhole(mesh->colors) || !isWhole(mesh->boneWeights))
     throw std::runtime_error("A mesh lacks something for some of its corners.");
-  const auto order = file.Numbers(primitive.at("indices").get<std::size_t>());
-  for (std::size_t i = 0; i + 2 < order.size(); i += 3) {
-    for (const std::size_t k : {0, 2, 1}) {  // mirrored, as the corners are
-      if (order[i + k] >= static_cast<float>(corners)) throw std::runtime_error("A triangle has no such corner.");
-      mesh->triangles.push_back(static_cast<std::uint32_t>(order[i + k]));
-    }
-  }
+  mesh->triangles = ReadTriangles(file, primitive.at("indices"), corners);
   mesh->bindPoses = skeleton.bindPoses;
+  mesh->Changed();
+  return mesh;
+}
+
+// Some of a mesh's corners in fewer triangles.
+std::unique_ptr<Mesh> MakeCoarse(const Mesh& fine, const std::vector<std::uint32_t>& triangles) {
+  auto mesh = std::make_unique<Mesh>(fine.Name() + " from afar");
+  std::vector<std::uint32_t> taken(fine.vertices.size(), UINT32_MAX);
+  const auto take = [](auto& to, const auto& from, std::uint32_t corner) {
+    if (!from.empty()) to.push_back(from[corner]);
+  };
+  for (const std::uint32_t corner : triangles) {
+    if (taken[corner] == UINT32_MAX) {
+      taken[corner] = static_cast<std::uint32_t>(mesh->vertices.size());
+      take(mesh->vertices, fine.vertices, corner);
+      take(mesh->normals, fine.normals, corner);
+      take(mesh->uvs, fine.uvs, corner);
+      take(mesh->colors, fine.colors, corner);
+      take(mesh->boneWeights, fine.boneWeights, corner);
+    }
+    mesh->triangles.push_back(taken[corner]);
+  }
+  mesh->bindPoses = fine.bindPoses;
   mesh->Changed();
   return mesh;
 }
@@ -103,8 +133,8 @@ std::vector<Ref<SceneObject>> MakeBones(const Skeleton& skeleton, const Ref<Scen
 }
 
 // The parts of a place have no lines around them; everybody and everything that moves has.
-void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<SceneObject>>& bones,
-          const Ref<Material>& painted) {
+Ref<Renderer> Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<SceneObject>>& bones,
+                   const Ref<Material>& painted) {
   const std::string& name = mesh.Name();
   const bool isSurface = name == "Ground" || name == "Water", isBackdrop = name == "Plants" || name == "Far";
   std::vector<Ref<Material>> materials;
@@ -128,6 +158,7 @@ void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<Scen
   }
   renderer->sharedMaterials = std::move(materials);
   renderer->castsShadows = !isSurface && !isBackdrop;
+  return renderer;
 }
 
 }  // namespace
@@ -135,8 +166,13 @@ void Show(Mesh& mesh, const Ref<SceneObject>& object, const std::vector<Ref<Scen
 Ref<SceneObject> ReadModel(std::string_view name, std::string_view glb, std::vector<std::unique_ptr<Asset>>& assets) {
   const GlbFile file(glb);
   const Skeleton skeleton = ReadSkeleton(file);
-  std::vector<std::unique_ptr<Mesh>> meshes;
-  for (const Json& mesh : file.document.at("meshes")) meshes.push_back(ReadMesh(file, mesh, skeleton));
+  std::vector<std::unique_ptr<Mesh>> meshes, coarse;  // none for one that is always shown as it is
+  for (const Json& json : file.document.at("meshes")) {
+    const Mesh& mesh = *meshes.emplace_back(ReadMesh(file, json, skeleton));
+    const bool hasCoarse = json.contains("extras");
+    coarse.push_back(
+        hasCoarse ? MakeCoarse(mesh, ReadTriangles(file, json["extras"].at("coarse"), mesh.vertices.size())) : nullptr);
+  }
 
   const Ref<SceneObject> top = SceneObject::CreateOutside(std::string(name));
   const auto bones = MakeBones(skeleton, top);
@@ -146,13 +182,16 @@ Ref<SceneObject> ReadModel(std::string_view name, std::string_view glb, std::vec
     picture->png = file.Bytes(file.document["images"][0].at("bufferView").get<std::size_t>());
     auto material = std::make_unique<Material>(std::string(name));
     material->values.Set("mainTexture", Ref<Texture>(picture.get()));
+    material->keywords = {"FACE"};
     painted = material.get();
     assets.push_back(std::move(picture));
     assets.push_back(std::move(material));
   }
-  for (auto& mesh : meshes) {
-    Show(*mesh, SceneObject::Create(mesh->Name(), top), bones, painted);
-    assets.push_back(std::move(mesh));
+  for (std::size_t i = 0; i < meshes.size(); ++i) {
+    const Ref<Renderer> renderer = Show(*meshes[i], SceneObject::Create(meshes[i]->Name(), top), bones, painted);
+    renderer->coarseMesh = coarse[i].get();
+    assets.push_back(std::move(meshes[i]));
+    if (coarse[i]) assets.push_back(std::move(coarse[i]));
   }
   return top;
 }

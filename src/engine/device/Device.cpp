@@ -1,5 +1,7 @@
 #include "engine/device/Device.h"
 
+#include "engine/device/Screen.h"
+
 #include <arpa/inet.h>
 #include <filesystem>
 #include <ifaddrs.h>
@@ -15,6 +17,14 @@ double Engine::SecondsSinceBoot() {
   timespec time{};
   clock_gettime(clock, &time);
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+void Engine::SetScreenSize(int width, int height) {
+  Device& device = ThisDevice();
+  const float change = static_cast<float>(width) / static_cast<float>(device.screenWidth);
+  for (float& pixels : device.notch) pixels *= change;
+  device.screenWidth = width;
+  device.screenHeight = height;
 }
 
 // Where that can't be told there counts as enough.

@@ -11,7 +11,7 @@ namespace Engine {
 
 ComponentParts Renderer::Parts() {
   static constexpr Member fields[] = {MEMBER(Renderer, sharedMaterials), MEMBER(Renderer, castsShadows),
-                                      MEMBER(Renderer, receivesShadows)};
+                                      MEMBER(Renderer, receivesShadows), MEMBER(Renderer, coarseMesh)};
   return {fields, {}};
 }
 ComponentParts MeshRenderer::Parts() {
@@ -33,6 +33,16 @@ bool Renderer::IsVisible() const {
   return std::ranges::any_of(RenderState().cameras, [&](const Ref<Camera>& camera) {
     return camera && (camera->layers & layer) && camera->Sees(bounds, Host()->Layer());
   });
+}
+
+Ref<Mesh> Renderer::MeshFor(const Camera& camera) const {
+  constexpr float kSmall = 0.2f;  // of the screen's height: there nobody sees a difference
+  if (!coarseMesh) return ShownMesh();
+  const Bounds bounds = WorldBounds();
+  const float away = Distance(bounds.Center(), camera.Host()->Position());
+  const float seen =
+      2 * away * std::tan(glm::radians(camera.fieldOfView) / 2);  // metres from the screen's bottom to its top
+  return isAlwaysCoarse || bounds.Size().y * camera.viewport.height < kSmall * seen ? coarseMesh : ShownMesh();
 }
 
 Ref<Material> Renderer::OwnMaterial(std::size_t index) {
@@ -60,29 +70,6 @@ Bounds SkinnedRenderer::WorldBounds() const {
     bounds.min += way, bounds.max += way;
   }
   return bounds;
-}
-
-static constexpr Member levelMembers[] = {MEMBER(LevelOfDetailGroup::Level, screenHeight),
-                                          MEMBER(LevelOfDetailGroup::Level, renderers)};
-constinit const struct Type LevelOfDetailGroup::Level::type = StructType<LevelOfDetailGroup::Level>(levelMembers);
-
-ComponentParts LevelOfDetailGroup::Parts() {
-  static constexpr Member fields[] = {MEMBER(LevelOfDetailGroup, levels), MEMBER(LevelOfDetailGroup, size)};
-  return {fields, {}};
-}
-
-void LevelOfDetailGroup::LateUpdate() {
-  const Ref<Camera> camera = Camera::Main();
-  if (!camera && forcedLevel < 0) return;
-  auto shown = levels.begin() + std::min(forcedLevel, static_cast<int>(levels.size()));
-  if (forcedLevel < 0) {
-    const float away = std::max(0.01f, Distance(camera->Host()->Position(), Host()->Position()));
-    const float height = size / (2 * away * std::tan(camera->fieldOfView * 0.00872664626f));
-    shown = std::ranges::find_if(levels, [height](const Level& level) { return height >= level.screenHeight; });
-  }
-  for (auto level = levels.begin(); level != levels.end(); ++level) {
-    for (const Ref<Renderer>& renderer : level->renderers) SetEnabled(renderer, level == shown);
-  }
 }
 
 }  // namespace Engine

@@ -15,8 +15,13 @@ class Renderer : public Component {
   bool castsShadows = true, receivesShadows = true;
   int maximumDetail = -1;  // of its shaders, below 300 without outlines; -1 for as much as the device can show
 
+  Ref<Mesh> coarseMesh;  // of fewer triangles, for shadows and from afar; none where that saves nothing
+  bool isAlwaysCoarse = false;
+
   virtual Ref<Mesh> ShownMesh() const = 0;
   virtual Bounds WorldBounds() const = 0;
+  // The coarse one where it is small on that camera's screen.
+  Ref<Mesh> MeshFor(const Camera& camera) const;
   // By an enabled camera, as it stands now.
   bool IsVisible() const;
   // Gives this renderer materials of its own, and the one of that index.
@@ -45,22 +50,6 @@ class SkinnedRenderer : public Renderer {
   std::vector<Ref<SceneObject>> bones;  // in the mesh's order
   Ref<Mesh> ShownMesh() const override { return mesh; }
   Bounds WorldBounds() const override;
-  static ComponentParts Parts();
-};
-
-// Shows one of several, by how large it is on the screen.
-class LevelOfDetailGroup : public Component {
- public:
-  struct Level {
-    float screenHeight = 0;  // the least part of the screen's height at which it is shown
-    std::vector<Ref<Renderer>> renderers;
-    static const struct Type type;
-  };
-  std::vector<Level> levels;  // the finest first
-  int forcedLevel = -1;       // always this one; -1 for none
-  float size = 1;             // in metres
-
-  void LateUpdate() override;
   static ComponentParts Parts();
 };
 

@@ -55,6 +55,7 @@ std::string DefaultLayout(const ComponentType& type) {
       const bool isList = field.type->kind == Kind::List;
       const Type& entry = isList ? *field.type->element : *field.type;
       if (entry.kind != Kind::Reference && entry.kind != Kind::Struct) continue;
+      if (entry.name == "Engine::Canvas" || entry.name == "Engine::RawImage") continue;  // of the screen as a whole
       const std::vector<std::string> labels = note.label.empty() ? std::vector{InWords(field.name)} : Words(note.label);
       const ComponentType* its = FindComponentType(entry.name);
       const bool isLong = field.name.find("esc") != field.name.npos || field.name.find("ontents") != field.name.npos;

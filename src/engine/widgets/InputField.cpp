@@ -97,6 +97,12 @@ void InputField::Write(std::string_view typed) {
 void InputField::Update() {
   if (!IsSelected()) return;
   const Input& input = Inputs();
+  const bool isOver = std::ranges::any_of(input.touches, [this](const Touch& touch) {
+    const Ref<SceneObject> touched = touch.phase == Touch::Phase::Down ? WidgetAt(touch.position) : Host();
+    return !touched || !touched->IsBelow(*Host());
+  });
+  if (isOver || !World::Current().typing.isOn) return Deselect();  // the device's keyboard was put away
+
   const auto isDown = [&](int key) { return input.keysDown.contains(key); };
   if (input.composing) composing_ = *input.composing;
   if (!input.text.empty()) Write(input.text);

@@ -11,11 +11,6 @@ ComponentParts CharacterIndicatorManagerWidget::Parts() {
 
 void CharacterIndicatorManagerWidget::OnStarted() { CurrentIngameSetting().CharacterIndicatorManager = {this, this}; }
 
-void CharacterIndicatorManagerWidget::OnDestroyed() {
-  IngameSetting& setting = CurrentIngameSetting();
-  if (setting.CharacterIndicatorManager.Id() == Id()) setting.CharacterIndicatorManager = nullptr;
-}
-
 void CharacterIndicatorManagerWidget::Create(const Ref<Character>& character) {
   if (!character) return;
   const bool isFriend = character->characterTeam == CharacterTeam::BlueTeam;

@@ -12,7 +12,6 @@ class CharacterIndicatorManagerWidget : public Component, public CharacterMarks 
   Ref<CharacterIndicatorWidget> GetWidget(Engine::ObjectId key) const { return indicators_.Find(key); }
 
   void OnStarted() override;
-  void OnDestroyed() override;
   void LateUpdate() override;
   static ComponentParts Parts();
 

@@ -1,12 +1,13 @@
 #include "screens/battle/CompanionSkillCutSceneWidget.h"
 
+#include "battle/camera/PlayerCamera.h"
+#include "battle/environment/HDROutput.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "engine/Time.h"
 #include "tables/CharacterTable.h"
-#include "ui/UIExtension.h"
 
 ComponentParts CompanionSkillCutSceneWidget::Parts() {
   using Widget = CompanionSkillCutSceneWidget;
@@ -22,9 +23,9 @@ void CompanionSkillCutSceneWidget::InitializeWidget(const Value& tbl_character) 
   using Character = TBL::CharacterTable::Character;
   const auto* const row = tbl_character.Get<Character::Handle>();
   if (!row || !*row) return OnRemoveSelf();
-  const std::string& picture = (*row)->Display_Skill_Image;
-  UIExtension::ImageExtension::SetSprite(CompanionImage, picture);
-  SetActive(CompanionImage, !picture.empty());
+  const auto picture = Global::ResourceManager()->LoadAsset<Texture>((*row)->Display_Skill_Image, false);
+  if (CompanionImage) CompanionImage->texture = picture;
+  SetActive(CompanionImage, static_cast<bool>(picture));
   SetActive(CutSceneObject, true);
   if (UISound) {
     UISound->audioClip = Global::ResourceManager()->LoadAsset<AudioClip>((*row)->Display_Skill_Image_Sound_Path, false);
@@ -39,16 +40,19 @@ void CompanionSkillCutSceneWidget::InitializeWidget(const Value& tbl_character) 
 void CompanionSkillCutSceneWidget::HoldGame() {
   const IngameManager* const battle = Level::IngameManager();
   if (!battle || !battle->PlayerCamera) return;
-  isGameHeld_ = isDark_ = true;
+  isGameHeld_ = true;
   Time().scale = 0;
+  Expose(0.5f);
 }
 
 void CompanionSkillCutSceneWidget::ResumeGame() {
   if (std::exchange(isGameHeld_, false) && Level::IngameManager()) Level::IngameManager()->SetTimeToNormalSpeed();
 }
 
-void CompanionSkillCutSceneWidget::ResetEffect() {
-  if (!std::exchange(isDark_, false)) return;
+void CompanionSkillCutSceneWidget::Expose(float ratio) {
+  const IngameManager* const battle = Level::IngameManager();
+  const Ref<::HDROutput> output = battle && battle->PlayerCamera ? battle->PlayerCamera->HDROutput() : nullptr;
+  if (output) output->ExposureRatio = ratio;
 }
 
 void CompanionSkillCutSceneWidget::Update() {

@@ -7,7 +7,7 @@
 // time, since it stops the game's.
 class CompanionSkillCutSceneWidget : public Widget {
  public:
-  Ref<Image> CompanionImage;
+  Ref<RawImage> CompanionImage;
   Ref<WidgetTween> ReleaseTween;
   Ref<SceneObject> CutSceneObject;
   float LifeTime = 0.3f;         // seconds until it closes
@@ -25,9 +25,10 @@ class CompanionSkillCutSceneWidget : public Widget {
  private:
   void HoldGame();
   void ResumeGame();
-  void ResetEffect();
+  static void Expose(float ratio);  // the battle's picture
+  static void ResetEffect() { Expose(1); }
 
   static constexpr float kNever = -1;
   float _time = 0, releaseTime_ = kNever;
-  bool isGameHeld_ = false, isDark_ = false;
+  bool isGameHeld_ = false;
 };

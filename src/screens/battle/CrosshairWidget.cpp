@@ -42,11 +42,6 @@ void CrosshairWidget::OnStarted() {
   UpdateLockonImage();
 }
 
-void CrosshairWidget::OnDestroyed() {
-  IngameSetting& setting = CurrentIngameSetting();
-  if (setting.Crosshair.Id() == Id()) setting.Crosshair = nullptr;
-}
-
 void CrosshairWidget::Update() {
   if (delay_ > 0) {
     delay_ -= Time().delta;

@@ -36,7 +36,6 @@ class CrosshairWidget : public Component, public Crosshair {
   void Recoil() override { spread_ = recoilScale; }
 
   void OnStarted() override;
-  void OnDestroyed() override;
   void Update() override;
   static ComponentParts Parts();
 

@@ -13,11 +13,6 @@ ComponentParts HpGaugeManagerWidget::Parts() {
 
 void HpGaugeManagerWidget::OnStarted() { CurrentIngameSetting().HpGuageManager = {this, this}; }
 
-void HpGaugeManagerWidget::OnDestroyed() {
-  IngameSetting& setting = CurrentIngameSetting();
-  if (setting.HpGuageManager.Id() == Id()) setting.HpGuageManager = nullptr;
-}
-
 void HpGaugeManagerWidget::Create(const Ref<Character>& character) {
   if (!character) return;
   const Ref<HpGaugeWidget>& source = character->IsMonster()     ? _monsterHpGauge

@@ -17,7 +17,6 @@ class HpGaugeManagerWidget : public Component, public HpGauges {
   Ref<HpGaugeWidget> GetWidget(Engine::ObjectId key) const { return gauges_.Find(key); }
 
   void OnStarted() override;
-  void OnDestroyed() override;
   void LateUpdate() override;
   static ComponentParts Parts();
 

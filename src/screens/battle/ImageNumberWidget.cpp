@@ -5,7 +5,8 @@
 ComponentParts ImageNumberWidget::Parts() {
   using Self = ImageNumberWidget;
   static constexpr Member fields[] = {MEMBER(Self, type), MEMBER(Self, randomPositionSnap),
-                                      MEMBER(Self, numberImageResources), MEMBER(Self, numberImages)};
+                                      MEMBER(Self, numberImageResources), MEMBER(Self, numberImages),
+                                      MEMBER(Self, prefixImageInfos)};
   return {fields, {}};
 }
 

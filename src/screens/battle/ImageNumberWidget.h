@@ -29,6 +29,7 @@ class ImageNumberWidget : public FloatingWidget {
   Vector2 randomPositionSnap{10, 10};
   std::vector<std::string> numberImageResources;  // for the digits from 0 on
   std::vector<Ref<Image>> numberImages;           // from the units up; those that aren't needed are hidden
+  std::vector<Ref<Image>> prefixImageInfos;       // in a row with the digits, which closes up over the hidden ones
 
   int Number() const { return number_; }
   void SetNumber(int number);

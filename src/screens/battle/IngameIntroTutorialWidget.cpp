@@ -124,6 +124,7 @@ void IngameIntroTutorialWidget::Initialize() {
   SetActive(_skipBtn, hasPlayed && !_isEndTutorial);
   if (previous != Kind::Talk) SetActive(_characterObj, false);
   _progressTime = _curTable->StepTime;
+  if (previous == Kind::Move) SetActive(FindObject("Tutorial_Move"), false);  // also for who hasn't found it
   SetActive(_notTouch, kind_ == Kind::Message || kind_ == Kind::Fade || kind_ == Kind::Wait);
   if (kind_ == Kind::Talk) {
     InitConversation();
@@ -151,6 +152,9 @@ void IngameIntroTutorialWidget::NextStep() {
 }
 
 void IngameIntroTutorialWidget::Update() {
+  const bool isSeen = !Battle() || Battle()->ShowIngameUIs();  // cutscenes and the victory are for themselves
+  Host()->GetOrAdd<CanvasGroup>()->alpha = isSeen ? 1 : 0;
+  if (!isSeen) return;
   UpdateConversation();
   UpdateFade();
   UpdateMessage();
@@ -165,6 +169,8 @@ void IngameIntroTutorialWidget::Update() {
 
 void IngameIntroTutorialWidget::EndTutorial() {
   _isEndTutorial = true;
+  SetActive(_conversationObj, false);
+  SetActive(_characterObj, false);
   SetActive(_endPopup, true);
   TakeSpecialSkill();
 }
@@ -343,6 +349,7 @@ void IngameIntroTutorialWidget::GiveSpecialSkill() {
   if (!row || _specialSkill) return;
   const auto info = SkillInfoHelper::Create(player, row->Skill_Info[3]);
   if (!info) return;
+  info->learn_CharLevel = 0;  // nobody knows it yet at the beginning
   _specialSkill = std::make_shared<Skill>();
   _specialSkill->ApplyActionTask(player, info);
   player->Battle->SetSkillPoint(0);

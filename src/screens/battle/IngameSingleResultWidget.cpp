@@ -2,47 +2,27 @@
 
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "core/util/StringUtil.h"
 #include "engine/Math.h"
-#include "network/DailyDungeonRequests.h"
-#include "network/MineAttackRequests.h"
-#include "network/SingleGameRequests.h"
-#include "protocol/ContentTypes.h"
 #include "protocol/Matches.h"
-#include "protocol/Player.h"
-#include "protocol/PlayerState.h"
-#include "protocol/Stages.h"
+#include "screens/campaign/CampaignBattle.h"
+#include "screens/dungeons/DungeonStart.h"
 #include "tables/HuntTable.h"
 #include "tables/Messages.h"
-#include "tables/MonsterAssaultTable.h"
 #include "ui/CampaignData.h"
 #include "ui/CharacterManagementDataType.h"
-#include "ui/DailyEntries.h"
 #include "ui/DungeonData.h"
 #include "ui/ScreenLinks.h"
-#include "ui/UIManager.h"
 
 #include <algorithm>
 
-using enum IngameBattleType;
 using System::Linq::MessageExtentions;
+using enum IngameBattleType;
 
 namespace {
 
 bool IsCampaign(IngameBattleType type) { return type == SingleNormal || type == SingleHard || type == HuntMission; }
 bool IsDungeon(IngameBattleType type) { return type == InfinityDungeon || type == DailyDungeon; }
-
-// Whether somebody has taken the floor of the mine from the player.
-bool IsInvaded(int floor) {
-  const auto& mine = Global::DataManager()->GameDataTable()->m_t_infinite_dungeon;
-  if (!mine) return false;
-  const auto invasion =
-      std::ranges::find(mine->invation_info, floor, [](const auto& each) { return each->dungeon_id; });
-  return invasion != mine->invation_info.end() &&
-         TBL::MonsterAssaultTable::Invation_Monster::Find((*invasion)->invation_id);
-}
 
 }  // namespace
 
@@ -171,70 +151,29 @@ void IngameSingleResultWidget::SetRetryStartButton() {
     _retry_Campaign_buttonUIModule->SetHuntPlayButton(_battleResultData->Tbl_MonsterHunt,
                                                       {this, [this](const auto&) { StartCampaignIngame(); }});
   }
-  if (!_dungeon_mineAttack_retryButton) return;
-  using enum GameSlice::eContentType;
-  const bool isMine = _battleResultData->BattleType == InfinityDungeon;
-  const int left = isMine ? DailyEntries::Get("MineRaid_EntryCount", CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON).left
-                          : DailyEntries::Get("DailyDungeon_EntryCount", CONTENT_MONSTER_ASSAULT_DAILY_DUNGEON).left;
-  constexpr int kNoEntriesLeft = 11000189;
-  if (!IsDungeon(_battleResultData->BattleType)) {
-    _dungeon_mineAttack_retryButton->SetButtonAction(false, {this, &IngameSingleResultWidget::OnLobbyButton});
-  } else if (left < 1) {
-    _dungeon_mineAttack_retryButton->Lock(MessageExtentions::SystemMessage(kNoEntriesLeft, ""));
-  } else if (isMine) {
-    _dungeon_mineAttack_retryButton->SetButtonAction(true,
-                                                     {this, &IngameSingleResultWidget::StartInfinityDungeonIngame});
-  } else {
-    _dungeon_mineAttack_retryButton->SetButtonAction(true, {this, &IngameSingleResultWidget::StartDailyDungeonIngame});
+  const Ref<ButtonUIModule>& again = _dungeon_mineAttack_retryButton;
+  const Callback<> out{this, &IngameSingleResultWidget::OnConfirm};  // where the server refuses
+  const BattleResultData& result = *_battleResultData;
+  if (result.BattleType == DailyDungeon) {
+    const auto start = [=, this] { StartDailyDungeon(this, _battleResultData->tbl_DailyDungeon, out); };
+    SetDailyStartButton(again, nullptr, {this, start});
+  } else if (again && result.BattleType == InfinityDungeon &&
+             result.GameResult == GameSlice::eGameResult::GameResult_Win) {
+    constexpr int kIsCleared = 11000305;
+    again->Lock(MessageExtentions::SystemMessage(kIsCleared, ""));  // the server would refuse
+  } else if (result.BattleType == InfinityDungeon) {
+    const auto start = [=, this] {
+      StartMineFloor(this, _battleResultData->tbl_InfiniteDungeon, _battleResultData->infinity_isInvasion, out);
+    };
+    SetMineStartButton(again, {this, start});
+  } else if (again) {
+    again->SetButtonAction(false, {this, &IngameSingleResultWidget::OnLobbyButton});
   }
 }
 
 void IngameSingleResultWidget::StartCampaignIngame() {
-  const auto stage = _battleResultData->Tbl_MonsterHunt;
-  if (!stage) return;
-  constexpr int kNotEnoughStamina = 130093;
-  if (Global::DataManager()->GameDataTable()->m_t_stamina->point < stage->Need_Stamina) {
-    return Global::UIManager()->OnPopUp(ePopup::OneBtn,
-                                        MessageExtentions::UITextMessage(kNotEnoughStamina, "Not Enough Token"));
-  }
-  const auto start = [this, stage](bool isAgreed) {
-    BattleDescription battle;
-    battle.IngameBattleType = _battleResultData->BattleType;
-    battle.MonsterHuntItem = stage;
-    battle.WaveGroupID = stage->WaveGroupID;
-    if (isAgreed) StartBattle(battle, stage->Area_ID);
+  const auto start = [this](bool isAgreed) {
+    if (isAgreed) StartCampaignBattle(_battleResultData->Tbl_MonsterHunt, _battleResultData->BattleType);
   };
-  Requests<SingleGameRequests>().RequestSingleGameStart(stage, {this, start}, Global::UIManager()->ShowFailure());
-}
-
-void IngameSingleResultWidget::StartInfinityDungeonIngame() {
-  const auto floor = _battleResultData->tbl_InfiniteDungeon;
-  if (!floor) return;
-  const auto start = [this, floor](int, bool isAgreed) {
-    if (!isAgreed) return OnConfirm();
-    BattleDescription battle;
-    battle.IngameBattleType = InfinityDungeon;
-    battle.tbl_InfiniteDungeon = floor;
-    battle.IsInvasion = IsInvaded(floor->InfiniteDungeon_ID);
-    battle.WaveGroupID = floor->WaveGroupID;
-    StartBattle(battle, floor->Area_ID);
-  };
-  Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor->InfiniteDungeon_ID,
-                                                               _battleResultData->infinity_isInvasion, {this, start},
-                                                               Global::UIManager()->ShowFailure());
-}
-
-void IngameSingleResultWidget::StartDailyDungeonIngame() {
-  const auto dungeon = _battleResultData->tbl_DailyDungeon;
-  if (!dungeon) return;
-  const auto start = [this, dungeon](bool isAgreed) {
-    if (!isAgreed) return OnConfirm();
-    BattleDescription battle;
-    battle.IngameBattleType = DailyDungeon;
-    battle.tbl_DailyDungeon = dungeon;
-    battle.WaveGroupID = dungeon->WaveGroupID;
-    StartBattle(battle, dungeon->Area_ID);
-  };
-  Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyStartDungeon(dungeon->DailyDungeon_ID, {this, start},
-                                                                          Global::UIManager()->ShowFailure());
+  RequestCampaignBattle(_battleResultData->Tbl_MonsterHunt, {this, start});
 }

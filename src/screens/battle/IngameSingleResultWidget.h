@@ -42,8 +42,6 @@ class IngameSingleResultWidget : public Widget {
 
   void SetRetryStartButton();
   void StartCampaignIngame();
-  void StartInfinityDungeonIngame();  // these two lead out, as the confirmation does, where the server refuses
-  void StartDailyDungeonIngame();
 
   std::shared_ptr<BattleResultData> _battleResultData;
   Callback<> _action;

@@ -17,11 +17,6 @@ ComponentParts MinimapManagerWidget::Parts() {
 
 void MinimapManagerWidget::OnCreated() { CurrentIngameSetting().MinimapManager = {this, this}; }
 
-void MinimapManagerWidget::OnDestroyed() {
-  IngameSetting& setting = CurrentIngameSetting();
-  if (setting.MinimapManager.Id() == Id()) setting.MinimapManager = nullptr;
-}
-
 void MinimapManagerWidget::Create(const Ref<Character>& character) {
   if (!character) return;
   const std::size_t kind = character->characterTeam == CharacterTeam::BlueTeam ? 2 : character->IsBoss() ? 0 : 1;

@@ -21,7 +21,6 @@ class MinimapManagerWidget : public Component, public CharacterMarks {
   using CharacterMarks::Show;
 
   void OnCreated() override;
-  void OnDestroyed() override;
   void LateUpdate() override;
   static ComponentParts Parts();
 

@@ -16,7 +16,8 @@
 
 ComponentParts MinimapWidget::Parts() {
   static constexpr Member fields[] = {MEMBER(MinimapWidget, isLevelWidget), MEMBER(MinimapWidget, baseScale),
-                                      MEMBER(MinimapWidget, moribundImage), MEMBER(MinimapWidget, deathImage)};
+                                      MEMBER(MinimapWidget, moribundImage), MEMBER(MinimapWidget, deathImage),
+                                      MEMBER(MinimapWidget, picture)};
   return {fields, {}};
 }
 
@@ -47,7 +48,7 @@ Ref<SceneObject> MinimapWidget::FindSource() {
   baseScale = level.groundBoundRadius * level.minimapScale;
   if (shownSprite_ != level.minimapSprite) {
     shownSprite_ = level.minimapSprite;
-    UIExtension::ImageExtension::SetSprite(Host()->Get<Image>(), shownSprite_);
+    UIExtension::ImageExtension::SetSpriteResource(picture, shownSprite_);
   }
   return level.Host();
 }

@@ -22,6 +22,7 @@ class MinimapWidget : public Component {
   bool isLevelWidget = false;
   float baseScale = 0.5f;
   Ref<Image> moribundImage, deathImage;
+  Ref<RawImage> picture;  // of the stage's ground
 
   Ref<Character> TargetCharacter;
 

@@ -20,11 +20,6 @@ ComponentParts TextEffectManager::Parts() {
 
 void TextEffectManager::OnStarted() { CurrentIngameSetting().TextEffectManager = {this, this}; }
 
-void TextEffectManager::OnDestroyed() {
-  IngameSetting& setting = CurrentIngameSetting();
-  if (setting.TextEffectManager.Id() == Id()) setting.TextEffectManager = nullptr;
-}
-
 void TextEffectManager::Preload() {
   for (const auto& source : textEffectInfos) Global::RecycleManager()->Resize(source->Host(), 3);
 }

@@ -17,7 +17,6 @@ class TextEffectManager : public Component, public TextEffects {
   void Preload() override;
 
   void OnStarted() override;
-  void OnDestroyed() override;
   static ComponentParts Parts();
 
  private:

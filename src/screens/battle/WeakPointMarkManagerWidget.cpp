@@ -10,11 +10,6 @@ ComponentParts WeakPointMarkManagerWidget::Parts() {
 
 void WeakPointMarkManagerWidget::OnStarted() { CurrentIngameSetting().WeakPointMarkManager = {this, this}; }
 
-void WeakPointMarkManagerWidget::OnDestroyed() {
-  IngameSetting& setting = CurrentIngameSetting();
-  if (setting.WeakPointMarkManager.Id() == Id()) setting.WeakPointMarkManager = nullptr;
-}
-
 void WeakPointMarkManagerWidget::ShowWeakPointMark(const Ref<BodyCollider>& body, bool isWeakState,
                                                    bool isGroggyWeakPointState) {
   if (!body) return;

@@ -12,7 +12,6 @@ class WeakPointMarkManagerWidget : public Component, public WeakPointMarks {
   Ref<WeakPointMarkWidget> GetWidget(Engine::ObjectId key) const { return marks_.Find(key); }
 
   void OnStarted() override;
-  void OnDestroyed() override;
   void LateUpdate() override;
   static ComponentParts Parts();
 

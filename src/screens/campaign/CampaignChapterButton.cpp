@@ -31,8 +31,9 @@ static std::string LockOf(int chapterId) {
 }
 
 ComponentParts CampaignChapterButton::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignChapterButton, _buttonUIModule),
-                                      MEMBER(CampaignChapterButton, _isPrevButton)};
+  static constexpr Member fields[] = {
+      MEMBER(CampaignChapterButton, _buttonUIModule), MEMBER(CampaignChapterButton, _prevObject),
+      MEMBER(CampaignChapterButton, _nextObject), MEMBER(CampaignChapterButton, _isPrevButton)};
   return {fields, {}};
 }
 
@@ -40,6 +41,8 @@ void CampaignChapterButton::Set(const std::vector<int>& chapterIds, int chapterI
   const auto place = std::ranges::find(chapterIds, chapterId) - chapterIds.begin() + (_isPrevButton ? -1 : 1);
   const bool exists = place >= 0 && place < std::ssize(chapterIds);
   SetActive(Host(), exists);
+  SetActive(_prevObject, _isPrevButton);
+  SetActive(_nextObject, !_isPrevButton);
   if (!exists || !_buttonUIModule) return;
   const int target = chapterIds[static_cast<std::size_t>(place)];
   const std::string lock = _isPrevButton ? "" : LockOf(target);

@@ -5,6 +5,7 @@
 class CampaignChapterButton : public Component {
  public:
   Ref<ButtonUIModule> _buttonUIModule;
+  Ref<SceneObject> _prevObject, _nextObject;  // its arrow
   bool _isPrevButton = false;
 
   // Hidden where there is no such chapter.

@@ -1,12 +1,13 @@
 #include "screens/campaign/CampaignPage.h"
 
 #include "core/Global.h"
+#include "core/LogManager.h"
 #include "network/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenLinks.h"
 #include "ui/ScreenPaths.h"
-#include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@ static constexpr std::string_view kRankWidget = "Widgets/CampaignRankWidget";
 struct CampaignPage::Mode {
   HuntType type;
   Ref<ButtonUIModule> CampaignPage::* button;
-  Ref<Widget> CampaignPage::* section = nullptr;
+  Ref<SlideSection> CampaignPage::* section = nullptr;
   std::optional<ContentsConditionsAttrib> badge = {};  // goes out once the player has been there
 };
 const CampaignPage::Mode CampaignPage::modes[] = {
@@ -29,12 +30,18 @@ const CampaignPage::Mode CampaignPage::modes[] = {
     {HuntType::Rank, &CampaignPage::_rankButtonUIModule, nullptr, ContentsConditionsAttrib::new_campaign_rank}};
 
 ComponentParts CampaignPage::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignPage, _campaignStageWidget),       MEMBER(CampaignPage, _campaignRequestWidget),
-      MEMBER(CampaignPage, _campaignExplorationWidget), MEMBER(CampaignPage, _normalButtonUIModule),
-      MEMBER(CampaignPage, _hardButtonUIModule),        MEMBER(CampaignPage, _requestButtonUIModule),
-      MEMBER(CampaignPage, _explorationButtonUIModule), MEMBER(CampaignPage, _rankButtonUIModule),
-      MEMBER(CampaignPage, _detailViewerButton),        MEMBER(CampaignPage, _npcSlot)};
+  static constexpr Member fields[] = {MEMBER(CampaignPage, _campaignStageWidget),
+                                      MEMBER(CampaignPage, _campaignRequestWidget),
+                                      MEMBER(CampaignPage, _campaignExplorationWidget),
+                                      MEMBER(CampaignPage, _listAside),
+                                      MEMBER(CampaignPage, _partyObject),
+                                      MEMBER(CampaignPage, _normalButtonUIModule),
+                                      MEMBER(CampaignPage, _hardButtonUIModule),
+                                      MEMBER(CampaignPage, _requestButtonUIModule),
+                                      MEMBER(CampaignPage, _explorationButtonUIModule),
+                                      MEMBER(CampaignPage, _rankButtonUIModule),
+                                      MEMBER(CampaignPage, _detailViewerButton),
+                                      MEMBER(CampaignPage, _npcSlot)};
   return {fields, {}};
 }
 
@@ -45,6 +52,9 @@ Task CampaignPage::OnEnterPage(Value data) {
   const auto* const kept = Global::ContentsManager()->CampaignData.Get<CampaignData>();
   _campaignData = kept ? *kept : CampaignData{HuntType::Normal};
   if (const auto* const target = data.Get<CampaignData>()) _campaignData.SetValue(*target);
+  for (const Ref<SlideSection>& section : Sections()) {
+    if (section) section->_listAside = _listAside;
+  }
   SetButtons();
   SetActive(_detailViewerButton, false);
   co_await npc_.Show(kGuide, _npcSlot, {this, [this](const Ref<SceneObject>& model) {
@@ -64,7 +74,6 @@ void CampaignPage::OnExitPage() {
 }
 
 void CampaignPage::SetButtons() {
-  constexpr int kNotOpenYet = 160263;
   std::vector<Ref<ButtonUIModule>> buttons;
   for (const Mode& mode : modes) buttons.push_back(this->*mode.button);
   tabs_.Bind(buttons, {this, &CampaignPage::Choose});
@@ -73,7 +82,7 @@ void CampaignPage::SetButtons() {
                          : mode.type == HuntType::Rank ? FindScreenPath(kRankWidget)->IsBuilt()
                                                        : _campaignStageWidget != nullptr;
     const Ref<ButtonUIModule>& button = this->*mode.button;
-    if (button && !isBuilt) button->Lock(UIExtension::TextExtension::GetText(kNotOpenYet));
+    if (button && !isBuilt) button->Lock(NotOpenYet());
   }
   const auto wanted = std::ranges::find(modes, _campaignData._huntType, &Mode::type);
   tabs_.Select(static_cast<int>(wanted - std::begin(modes)));
@@ -97,17 +106,21 @@ void CampaignPage::SetContents() {
   if (_campaignData._huntType == HuntType::Rank) return RequestRank();
   ClearAllContents();
   const auto* const mode = std::ranges::find(modes, _campaignData._huntType, &Mode::type);
-  const Ref<Widget> section = mode->section ? this->*mode->section : Ref<Widget>(_campaignStageWidget);
+  const Ref<SlideSection> section = mode->section ? this->*mode->section : Ref<SlideSection>(_campaignStageWidget);
   if (!section) return;
+  SetActive(_partyObject, mode->type != HuntType::Exploration);
   section->InitializeWidget();
   section->InitializeWidget(_campaignData);
+}
+
+std::array<Ref<SlideSection>, 3> CampaignPage::Sections() const {
+  return {_campaignRequestWidget, _campaignStageWidget, _campaignExplorationWidget};
 }
 
 void CampaignPage::ClearAllContents() {
   if (_campaignRankWidget) _campaignRankWidget->OnRemoveSelf();
   _campaignRankWidget = nullptr;
-  for (const Ref<Widget>& section :
-       {_campaignRequestWidget, Ref<Widget>(_campaignStageWidget), _campaignExplorationWidget}) {
+  for (const Ref<SlideSection>& section : Sections()) {
     if (section) section->FinalizeWidget();
   }
 }
@@ -121,9 +134,11 @@ void CampaignPage::RequestRank() {
 
 void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,
                                              const CharacterRequests::Rankers& rankList, bool isDone) {
-  if (!isDone || !GetActive() || _campaignData._huntType != HuntType::Rank) return;
+  if (!isDone) return Global::LogManager()->AddLog(LOG_TYPE::ERROR, "rank info false");
+  if (!GetActive() || _campaignData._huntType != HuntType::Rank) return;
   Global::UIManager()->SetCampaignRankList(rankList);
   ClearAllContents();
+  SetActive(_listAside, false);
   Global::PageManager()->AddWidget(std::string(kRankWidget),
                                    CampaignRankInfos{basicInfo, Global::UIManager()->GetCampaignRankList()},
                                    {this, [this](const Ref<Widget>& widget) { _campaignRankWidget = widget; }});

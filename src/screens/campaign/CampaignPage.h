@@ -11,7 +11,9 @@
 class CampaignPage : public Page {
  public:
   Ref<CampaignStageWidget> _campaignStageWidget;
-  Ref<Widget> _campaignRequestWidget, _campaignExplorationWidget;
+  Ref<SlideSection> _campaignRequestWidget, _campaignExplorationWidget;
+  Ref<SceneObject> _listAside;    // beside the lists of them all, until something is picked
+  Ref<SceneObject> _partyObject;  // in it: explorations have parties of their own
   Ref<ButtonUIModule> _normalButtonUIModule, _hardButtonUIModule, _requestButtonUIModule, _explorationButtonUIModule,
       _rankButtonUIModule;
   Ref<DetailViewerButton> _detailViewerButton;
@@ -29,6 +31,7 @@ class CampaignPage : public Page {
   void SetButtons();
   void Choose(int mode);
   void SetContents();
+  std::array<Ref<SlideSection>, 3> Sections() const;
   void ClearAllContents();
   void RequestRank();
   void ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo, const CharacterRequests::Rankers& rankList,

@@ -15,6 +15,7 @@
 #include "screens/campaign/CampaignRewards.h"
 #include "screens/campaign/ExpGauges.h"
 #include "tables/DropgroupTable.h"
+#include "tables/HotTimes.h"
 #include "tables/Messages.h"
 #include "tables/WaveTable.h"
 #include "ui/PageManager.h"
@@ -60,6 +61,7 @@ Task CampaignResultSettlePage::OnEnterPage(Value battleResultData) {
                                           if (_detailViewerButton) _detailViewerButton->Init(model);
                                         }});
   co_await Page::OnEnterPage(battleResultData);
+  ShowCompletedMissions(*_battleResultData, eRewardItemType::CampaignMission);  // it would close while the page loads
 }
 
 void CampaignResultSettlePage::OnExitPage() {
@@ -105,9 +107,6 @@ void CampaignResultSettlePage::SetReward(float goldRatio, float dropRatio) {
   using Database::game::t_dictionary_hunt;
   const BattleResultData& result = *_battleResultData;
   const MonsterHunt& stage = *result.Tbl_MonsterHunt;
-  const auto more = [dropRatio](int count) {
-    return dropRatio == 1 ? count : static_cast<int>(static_cast<float>(count) * dropRatio);
-  };
   RewardItemCollection rewards;
   rewards.AddRewards({.gold = result.resultGold}, {}, None, goldRatio);
   const bool wasCleared = result.before_GameTables && FindRow(result.before_GameTables->m_t_dictionary_hunt_List,
@@ -119,16 +118,16 @@ void CampaignResultSettlePage::SetReward(float goldRatio, float dropRatio) {
   }
   for (const int id : result.dropitemids) {
     const auto drop = TBL::DropgroupTable::Dropgroup::Find(id);
-    if (drop) rewards.Additem(drop->Item_ID, more(drop->Item_quantity), DropGroupReward, dropRatio);
+    if (drop) rewards.Additem(drop->Item_ID, AtHotTime(drop->Item_quantity, dropRatio), DropGroupReward, dropRatio);
   }
   for (const auto& list : result.rewardList) {
     const bool isOfRank = list->reward_type == GameSlice::eRewardType::Rank_List;
     for (const auto& item : list->reward_item_list) {
-      rewards.Additem(item->item_id, more(item->item_count), isOfRank ? CampaignRank : CampaignMission, dropRatio);
+      rewards.Additem(item->item_id, AtHotTime(item->item_count, dropRatio), isOfRank ? CampaignRank : CampaignMission,
+                      dropRatio);
     }
   }
   if (_rewardItemUIModule) _rewardItemUIModule->SetInfo(rewards);
-  ShowCompletedMissions(result, CampaignMission);
 }
 
 // ---- Where to go now

@@ -34,7 +34,7 @@ RewardItemCollection GetRewardCollection(const ChapterInfo& tier) {
 }
 
 void ShowCompletedMissions(const BattleResultData& result, eRewardItemType itemKind) {
-  constexpr int kRewards = 120135;
+  constexpr int kMissionIsDone = 120135;
   if (result.huntMissionList.empty()) return;
   const auto rewards = std::make_shared<RewardItemCollection>();
   for (const int id : result.huntMissionList) {
@@ -43,7 +43,7 @@ void ShowCompletedMissions(const BattleResultData& result, eRewardItemType itemK
     rewards->AddRewards({.gold = mission->Reward_gold});
     rewards->Additem(mission->Reward_item, mission->Reward_quantity, itemKind);
   }
-  Global::UIManager()->ShowRewards(UIExtension::TextExtension::GetText(kRewards), rewards);
+  Global::UIManager()->ShowRewards(UIExtension::TextExtension::GetText(kMissionIsDone), rewards);
 }
 
 void ShowStars(std::span<const Ref<SceneObject>> marks, int count) {

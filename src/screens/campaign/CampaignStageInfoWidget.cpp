@@ -14,6 +14,7 @@
 #include "screens/campaign/CampaignBattle.h"
 #include "screens/campaign/CampaignRewards.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 #include "ui/rewards/Rewards.h"
@@ -59,7 +60,6 @@ void CampaignStageInfoWidget::Set(const Stage& stage) {
 }
 
 void CampaignStageInfoWidget::Set(const Mission& mission) {
-  constexpr int kNotOpenYet = 160263;
   if (!mission) return;
   stage_ = TBL::HuntTable::MonsterHunt::Find(mission->LinkHuntGroup_ID);
   battleType_ = IngameBattleType::HuntMission;
@@ -67,7 +67,7 @@ void CampaignStageInfoWidget::Set(const Mission& mission) {
   Show(mission->HuntMissionTitle, mission->HuntMissionDescription);
   if (const auto& button = _campaignStartButtonUIModule) {
     if (!stage_) {
-      button->Lock(TextExtension::GetText(kNotOpenYet));
+      button->Lock(NotOpenYet());
     } else if (isPlayable) {
       button->SetHuntPlayButton(stage_, {this, [this](const Stage&) { StartIngame(); }});
     } else {

@@ -120,3 +120,8 @@ void CampaignStageRewardWindowWidget::InitializeWidget(const Value& rewardInfo) 
   SetActive(EffectObject, info->_isRewardState);
   SetActive(NotEnoughText, !info->_isRewardState);
 }
+
+Task CampaignStageRewardWindowWidget::RemoveDelay() {
+  co_await Seconds(3);
+  OnRemoveSelf();
+}

@@ -52,5 +52,6 @@ class CampaignStageRewardWindowWidget : public Widget {
 
   void InitializeWidget(const Value& rewardInfo) override;
   using Widget::InitializeWidget;
+  Task RemoveDelay();  // closes it after a while, for whoever starts it
   static ComponentParts Parts();
 };

@@ -52,14 +52,13 @@ void CampaignStageWidget::OnSetList(int targetGroup) {
   const auto isWanted = [=](const Stage& stage) {
     return targetGroup > 0 ? stage->HuntGroup == targetGroup : ConditionFunction::CheckRelease(*stage);
   };
+  if (_campaignListItemElementArray.empty()) return;
   const auto found = std::find_if(stages_.rbegin(), stages_.rend(), isWanted);
-  if (found == stages_.rend()) return;
-  const auto place = static_cast<std::size_t>(stages_.rend() - found - 1);
-  if (_listGrid && place < _campaignListItemElementArray.size()) {
-    _listGrid->SetPosition({0, _campaignListItemElementArray[place]->Host()->Get<Box>()->Position().y});
-  }
-  const bool canFight = (*found)->Hunt_SubType != 0 || !IsStageCleared((*found)->HuntGroup);
-  if (targetGroup > 0 && canFight) _campaignListItemElementArray[place]->OnSelect();
+  const auto place = found == stages_.rend() ? 0 : static_cast<std::size_t>(stages_.rend() - found - 1);
+  const Ref<CampaignListItemElement> element = _campaignListItemElementArray[place];
+  if (_listGrid) _listGrid->SetPosition({0, element->Host()->Get<Box>()->Position().y});
+  const bool canFight = stages_[place]->Hunt_SubType != 0 || !IsStageCleared(stages_[place]->HuntGroup);
+  if (targetGroup > 0 && canFight) element->OnSelect();
 }
 
 // The numbers count the stages with a boss.

@@ -15,8 +15,8 @@ void HuntingListItemWidget::OnClick() {
   if (_item) _item->OnSelect();
 }
 
-void HuntingListItemWidget::OnDisSelect() {
-  if (_item) _item->Mark(false);
+void HuntingListItemWidget::Mark(bool isPicked) {
+  if (_item) _item->Mark(isPicked);
 }
 
 void HuntingList::Set(std::vector<Stage> stages, Callback<const Stage&> action, int focusingIndex, bool autoSelecting) {
@@ -24,6 +24,7 @@ void HuntingList::Set(std::vector<Stage> stages, Callback<const Stage&> action, 
   action_ = std::move(action);
   focusingIndex_ = focusingIndex;
   autoSelecting_ = autoSelecting;
+  picked_ = -1;
   partyPower_ = DataExtension::GetPartyCombatPower();
   ResetPosition();
   SetContents(static_cast<int>(stages_.size()));
@@ -33,10 +34,16 @@ void HuntingList::Set(std::vector<Stage> stages, Callback<const Stage&> action, 
 void HuntingList::OnAddItem(const Ref<DynamicListElement>& element, int index) {
   const auto item = CastTo<HuntingListItemWidget>(element);
   if (!item) return;
-  item->SetInfo(stages_[static_cast<std::size_t>(index)], partyPower_, action_);
+  const auto pick = [this, index](const Stage& stage) {
+    SetPicked(index);
+    action_(stage);
+  };
+  item->SetInfo(stages_[static_cast<std::size_t>(index)], partyPower_, {this, pick});
+  item->Mark(index == picked_);
   if (index == focusingIndex_ && std::exchange(autoSelecting_, false)) item->OnClick();
 }
 
-void HuntingList::OnDisSelect() {
-  for (const auto& item : Host()->GetAllBelow<HuntingListItemWidget>()) item->OnDisSelect();
+void HuntingList::SetPicked(int index) {
+  picked_ = index;
+  for (const auto& item : Host()->GetAllBelow<HuntingListItemWidget>()) item->Mark(item->SeqNumber == index);
 }

@@ -11,7 +11,7 @@ class HuntingListItemWidget : public DynamicListElement {
 
   void SetInfo(const Stage& stage, int partyPower, Callback<const Stage&> action);
   void OnClick();  // as the player does
-  void OnDisSelect();
+  void Mark(bool isPicked);
   static ComponentParts Parts();
 };
 
@@ -23,11 +23,13 @@ class HuntingList : public DynamicListGrid {
   void Set(std::vector<Stage> stages, Callback<const Stage&> action, int focusingIndex = -1,
            bool autoSelecting = false);
   void OnAddItem(const Ref<DynamicListElement>& element, int index) override;
-  void OnDisSelect();
+  void OnDisSelect() { SetPicked(-1); }
 
  private:
+  void SetPicked(int index);
+
   std::vector<Stage> stages_;
   Callback<const Stage&> action_;
-  int focusingIndex_ = -1, partyPower_ = 0;
+  int focusingIndex_ = -1, picked_ = -1, partyPower_ = 0;
   bool autoSelecting_ = false;  // once
 };

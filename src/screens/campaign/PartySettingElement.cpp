@@ -12,9 +12,9 @@ ComponentParts PartySettingElement::Parts() {
   static constexpr Member fields[] = {
       MEMBER(PartySettingElement, _noneSelectObject), MEMBER(PartySettingElement, _CharacterObject),
       MEMBER(PartySettingElement, _companionIcon),    MEMBER(PartySettingElement, _battlePowText),
-      MEMBER(PartySettingElement, _equippedMarkObj),  MEMBER(PartySettingElement, _hpGaugeImage),
-      MEMBER(PartySettingElement, _hpText),           MEMBER(PartySettingElement, _deathObject),
-      MEMBER(PartySettingElement, _buttonUIModule)};
+      MEMBER(PartySettingElement, _equippedMarkObj),  MEMBER(PartySettingElement, _hpObject),
+      MEMBER(PartySettingElement, _hpGaugeImage),     MEMBER(PartySettingElement, _hpText),
+      MEMBER(PartySettingElement, _deathObject),      MEMBER(PartySettingElement, _buttonUIModule)};
   return {fields, {}};
 }
 
@@ -56,6 +56,7 @@ void PartySettingElement::DisSelect() {
 void PartySettingElement::SetCharacterObject(bool isShown) {
   SetActive(_noneSelectObject, !isShown);
   SetActive(_CharacterObject, isShown);
+  SetActive(_hpObject, isShown);
 }
 
 void PartySettingElement::SetCurrentHP(float hpRate) {

@@ -14,6 +14,7 @@ class PartySettingElement : public Component {
   Ref<CompanionIcon> _companionIcon;
   Ref<Text> _battlePowText;
   Ref<SceneObject> _equippedMarkObj;  // is in the party
+  Ref<SceneObject> _hpObject;         // all that tells of its health
   Ref<Image> _hpGaugeImage;
   Ref<Text> _hpText;
   Ref<SceneObject> _deathObject;

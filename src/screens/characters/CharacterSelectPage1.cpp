@@ -238,12 +238,17 @@ void CharacterSelectPage1::SetNoneMakedPanel(bool ison, int characterid) {
   SetActive(_characterMakingPanel, false);
   SetActive(_noneMakedPanel, ison);
   SetActive(_MakedPanel, !ison);
+  const Row row = TBL::CharacterTable::Character::Find(characterid);
   if (ison) {
     int id = 0;
-    for (const Ref<SceneObject>& graph : _noneMakedGraphs) SetActive(graph, ++id == characterid);
+    for (const Ref<SceneObject>& graph : _noneMakedGraphs) {
+      SetActive(graph, ++id == characterid);
+      if (row && id == characterid) {
+        UIExtension::ImageExtension::SetSpriteResource(graph->GetBelow<RawImage>(), row->Display_Skill_Image);
+      }
+    }
     if (CreateButton) CreateButton->SetButtonAction(true, {this, [=, this] { CreateCharacter(characterid); }});
   }
-  const Row row = TBL::CharacterTable::Character::Find(characterid);
   SetText(DescText, row ? row->Description : "");
 }
 

@@ -1,3 +1,4 @@
 #include "screens/ScreenTypes.h"
+#include "screens/chat/ChattingFrameWidget.h"
 
-void RegisterChatScreens() {}
+void RegisterChatScreens() { RegisterComponent<ChattingFrameWidget, Widget>(); }

@@ -1,6 +1,6 @@
 #include "screens/dungeons/DailyStageInfoWidget.h"
 
-#include "screens/dungeons/DailyStart.h"
+#include "screens/dungeons/DungeonStart.h"
 
 ComponentParts DailyStageInfoWidget::Parts() {
   static constexpr Member fields[] = {MEMBER(DailyStageInfoWidget, _titleText),

@@ -8,6 +8,7 @@
 #include "tables/PageFlowTable.h"
 #include "ui/DailyEntries.h"
 #include "ui/NpcConversationWidget.h"
+#include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/lists/SlideSection.h"
 
@@ -70,13 +71,12 @@ void DungeonPage::Init() {
 }
 
 void DungeonPage::SetButtons() {
-  constexpr int kNotOpenYet = 160263;
   for (const Content& content : kContents) {
     const Ref<DungeonContentsButtonUI> button = this->*content.button;
     if (!button) continue;
     button->Set(DailyEntries::Get(content.entries, content.type).left,
                 {this, [this, contents = content.contents] { OnContents(contents); }});
-    if (!(this->*content.panel)) button->Lock(UIExtension::TextExtension::GetText(kNotOpenYet));
+    if (!(this->*content.panel)) button->Lock(NotOpenYet());
   }
 }
 

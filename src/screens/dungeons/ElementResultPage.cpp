@@ -2,8 +2,8 @@
 
 #include "core/Global.h"
 #include "network/BattleResultData.h"
-#include "screens/dungeons/DailyStart.h"
 #include "screens/dungeons/DungeonNpc.h"
+#include "screens/dungeons/DungeonStart.h"
 #include "ui/DungeonData.h"
 #include "ui/PageManager.h"
 

@@ -58,7 +58,8 @@ void MineAttackElement::SetInfo(const Floor& floor, int partyPower, Callback<int
     return _buttonUIModule->SetButtonAction(true, {this, choose});
   }
   const int why = state == State::Locked ? kClearBefore : isBlocked ? kClearAbove : kIsCleared;
-  _buttonUIModule->Lock(TextExtension::GetMessageText(why));
+  const auto explain = [text = TextExtension::GetMessageText(why)] { Global::UIManager()->ShowToast(text); };
+  _buttonUIModule->SetButtonAction(isCleared, {this, explain});  // what is done isn't locked
 }
 
 void MineAttackElement::SetPicked(int floorId) {
@@ -127,9 +128,9 @@ void MineAttack::Init() {
 }
 
 void MineAttack::ReceiveMonsterAssaultMineAttackInfo(bool result) {
-  if (_mineAttackList) _mineAttackList->Set(result, {this, &MineAttack::Open});
   SetMiningGold();
   SetAlarmMessage();
+  if (_mineAttackList) _mineAttackList->Set(result, {this, &MineAttack::Open});  // in the room that they leave
 }
 
 void MineAttack::FillPanel(int floorId) {

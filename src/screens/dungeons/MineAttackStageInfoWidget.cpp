@@ -1,12 +1,7 @@
 #include "screens/dungeons/MineAttackStageInfoWidget.h"
 
-#include "battle/level/IngameSetting.h"
-#include "core/Global.h"
-#include "network/MineAttackRequests.h"
-#include "protocol/ContentTypes.h"
-#include "ui/DailyEntries.h"
+#include "screens/dungeons/DungeonStart.h"
 #include "ui/UIExtension.h"
-#include "ui/UIManager.h"
 
 using UIExtension::TextExtension;
 
@@ -47,34 +42,11 @@ void MineAttackStageInfoWidget::Set(const MineFloors::Floor::Handle& floor) {
   floor_ = floor;
   invasion_ = MineFloors().MonsterOf(*floor);
   SetText(_titleText, floor->InfiniteDungeon_Title);
-  SetStartButtonUIModule();
+  SetMineStartButton(_startButtonUIModule, {this, &MineAttackStageInfoWidget::StartIngame});
   ShowMineProfit(*floor, _goldCashrewardItemUIModule);
   ShowMineReward(*floor, invasion_, _rewardTitleText, _rewardItemUIModule);
   SetMonsterInfoUI(std::array{invasion_ ? invasion_->MainMonster : floor->MainMonster});
   RegRefreshAction({this, [this] { Set(floor_); }});
 }
 
-void MineAttackStageInfoWidget::SetStartButtonUIModule() {
-  constexpr int kNoneLeft = 11000189;
-  if (!_startButtonUIModule) return;
-  const DailyEntries entries =
-      DailyEntries::Get("MineRaid_EntryCount", GameSlice::eContentType::CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON);
-  if (entries.left < 1) return _startButtonUIModule->Lock(TextExtension::GetMessageText(kNoneLeft));
-  _startButtonUIModule->SetButtonAction(true, {this, &MineAttackStageInfoWidget::StartIngame});
-}
-
-void MineAttackStageInfoWidget::StartIngame() {
-  if (!floor_) return;
-  const auto begin = [isInvasion = invasion_ != nullptr](int id, bool isStarted) {
-    const auto floor = MineFloors::Floor::Find(id);
-    if (!isStarted || !floor) return;
-    BattleDescription battle;
-    battle.IngameBattleType = IngameBattleType::InfinityDungeon;
-    battle.tbl_InfiniteDungeon = floor;
-    battle.IsInvasion = isInvasion;
-    battle.WaveGroupID = floor->WaveGroupID;  // also of an invaded one
-    StartBattle(battle, floor->Area_ID);
-  };
-  Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor_->InfiniteDungeon_ID, invasion_ != nullptr,
-                                                               {this, begin}, Global::UIManager()->ShowFailure());
-}
+void MineAttackStageInfoWidget::StartIngame() { StartMineFloor(this, floor_, invasion_ != nullptr); }

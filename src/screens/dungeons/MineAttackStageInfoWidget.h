@@ -14,8 +14,6 @@ class MineAttackStageInfoWidget : public StageInfoWidget {
   static ComponentParts Parts();
 
  private:
-  void SetStartButtonUIModule();
-
   MineFloors::Floor::Handle floor_;
   MineFloors::Invasion::Handle invasion_;  // or none
 };

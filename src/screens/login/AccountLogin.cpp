@@ -11,6 +11,7 @@
 #include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
+#include "player/ContentsManager.h"
 #include "protocol/GameServer.h"
 #include "rpc/bridge/Call.h"
 
@@ -156,5 +157,8 @@ Task LogInAccount(AccountLogin login, std::shared_ptr<int> aid) {
   Global::LogManager()->AddLog(LOG_TYPE::NETWORK, fmt::format("Return Aid :{}", answer->aid));
   network.Login_Sessionid = answer->session;
   KeepAccount(login);
-  Global::DataManager()->Market_aid = *aid = answer->aid;
+  *aid = answer->aid;
+  if (std::exchange(Global::DataManager()->Market_aid, *aid) != *aid) {
+    Global::ContentsManager()->Clear_friend_apply_date();
+  }
 }

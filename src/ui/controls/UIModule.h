@@ -30,6 +30,16 @@ class SimpleUIModule : public IBaseUIModule {
   bool enter_ = false;
 };
 
+// A module without a panel: it only ends what it has begun.
+class CommunicationUIModule : public IBaseUIModule {
+ public:
+  void OnEnterModule() override {}
+  void OnExitModule() override { OnDispose(); }
+
+ protected:
+  virtual void OnDispose() {}
+};
+
 // A component whose panel stays active while it is hidden, so that what it does goes on.
 class MonoUIModule : public Component, public IBaseUIModule {
  public:

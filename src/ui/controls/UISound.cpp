@@ -38,4 +38,7 @@ void UISound::OnStarted() {
   Host()->Add<Button>()->onPress.Add({this, &UISound::PlaySound});
 }
 
-void UISound::PlaySound() { PlayUISound(audioClip, Host()->Name()); }
+void UISound::PlaySound() {
+  const Ref<Button> button = Host()->Get<Button>();
+  if (!button || button->interactable) PlayUISound(audioClip, Host()->Name());
+}

@@ -123,3 +123,8 @@ void CompanionIcon::SetIcon(int character_id, const GameSlice::DisplayGameTables
   if (view) Show(*view);
   SetActive(Host(), view.has_value());
 }
+
+ComponentParts CompanionInfoUIModule::Parts() {
+  static constexpr Member fields[] = {MEMBER(CompanionInfoUIModule, _CompanionGrid)};
+  return {fields, {}};
+}

@@ -61,3 +61,10 @@ class CompanionPortrait : public CompanionIcon, public CharacterThumbnail {
  public:
   void ShowCharacter(int characterId) override { SetIcon(TBL::CharacterTable::Character::Find(characterId)); }
 };
+
+// The area of a screen in which its companions stand.
+class CompanionInfoUIModule : public Component {
+ public:
+  Ref<SceneObject> _CompanionGrid;
+  static ComponentParts Parts();
+};

@@ -103,6 +103,12 @@ void ItemIcon::SetIcon(const GameSlice::RedisInventory& item) {
   Show(*view);
 }
 
+void ItemIcon::SetIconByItemForUI(const GeneralClassForUI::ItemForUI& itemForUI) {
+  if (!itemForUI.IsInInventoryInfo()) return SetIconByTable(itemForUI.TableRecord.get());
+  SetIcon(*itemForUI.InventoryInfo);
+  if (_isVisible_Count) SetText(_itemCountText, std::to_string(itemForUI.Count));
+}
+
 void ItemIcon::SetGradeImage(int itemGrade) {
   UIExtension::SetColor(_gradeImage, UIGlobalReferValue::GetIconGradeColor(UIManager::GetGradeType(itemGrade)));
 }

@@ -3,6 +3,7 @@
 #include "protocol/Items.h"
 #include "protocol/Profiles.h"
 #include "tables/ItemTable.h"
+#include "ui/ItemForUI.h"
 
 #include <array>
 
@@ -36,6 +37,8 @@ class ItemIcon : public Component {
   void SetIcon(const Database::game::t_inventory& inventory);        // of the player who is signed in
   void SetIcon(const Database::game::t_sharing_inventory& sharing);  // in the warehouse
   void SetIcon(const GameSlice::RedisInventory& item);               // of another player
+  // With the count that its screen works with.
+  void SetIconByItemForUI(const GeneralClassForUI::ItemForUI& itemForUI);
   void SetGradeImage(int itemGrade);
 
   // Weapons and armour have larger pictures.

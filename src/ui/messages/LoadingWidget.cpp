@@ -8,6 +8,7 @@
 #include "engine/World.h"
 #include "engine/graphics/Camera.h"
 #include "tables/LoadingTipTable.h"
+#include "ui/UIExtension.h"
 
 #include <algorithm>
 
@@ -23,7 +24,8 @@ static void ShowBattle(bool shown) {
 ComponentParts LoadingWidget::Parts() {
   static constexpr Member fields[] = {MEMBER(LoadingWidget, FieldNameText), MEMBER(LoadingWidget, FieldInformationText),
                                       MEMBER(LoadingWidget, FieldTipText),  MEMBER(LoadingWidget, LoadingImageInfos),
-                                      MEMBER(LoadingWidget, _Maxdelaytime), MEMBER(LoadingWidget, FadeoutTicks)};
+                                      MEMBER(LoadingWidget, AreaPicture),   MEMBER(LoadingWidget, _Maxdelaytime),
+                                      MEMBER(LoadingWidget, FadeoutTicks)};
   return {fields, {}};
 }
 
@@ -56,6 +58,9 @@ void LoadingWidget::ShowTip() {
 void LoadingWidget::ShowPicture(const std::string& area, int general) {
   auto picture = std::ranges::find(LoadingImageInfos, area, &LoadingImageInfoSet::LevelPath);
   if (area.empty() || picture == LoadingImageInfos.end()) {
+    if (AreaPicture) AreaPicture->texture = nullptr;  // that of the last field
+    UIExtension::ImageExtension::SetSpriteResource(AreaPicture, area);
+    if (AreaPicture && AreaPicture->texture) return SetActive(AreaPicture, true);
     if (general >= std::ssize(LoadingImageInfos)) return;
     picture = LoadingImageInfos.begin() + general;
   }
@@ -65,6 +70,7 @@ void LoadingWidget::ShowPicture(const std::string& area, int general) {
 void LoadingWidget::Clear() {
   for (const Ref<Text>& text : {FieldNameText, FieldInformationText, FieldTipText}) SetText(text, "");
   for (const LoadingImageInfoSet& image : LoadingImageInfos) SetActive(image.picture, false);
+  SetActive(AreaPicture, false);
 }
 
 void LoadingWidget::Fade(float alpha) { Host()->GetOrAdd<CanvasGroup>()->alpha = alpha; }

@@ -19,6 +19,7 @@ class LoadingWidget : public Widget {
  public:
   Ref<Text> FieldNameText, FieldInformationText, FieldTipText;
   std::vector<LoadingImageInfoSet> LoadingImageInfos;  // 0 and 1 are the general ones
+  Ref<RawImage> AreaPicture;                           // takes that of any other field, if the content has it
   float _Maxdelaytime = 0.3f;
   int FadeoutTicks = 5;
 

@@ -56,6 +56,17 @@ RewardItemCollection GetRewardCollection(const TBL::GuildRaidTable::GuildRaidTab
   return rewards;
 }
 
+RewardItemCollection GetRewardCollection(const TBL::MonsterTable::Monster& tbl_monster) {
+  using Raid = TBL::GuildRaidTable::GuildRaidTable;
+  RewardItemCollection rewards;
+  for (const Raid* raid : TableIndex<&Raid::MonsterID>::Find(tbl_monster.Monster_ID)) {
+    for (const std::int32_t item : raid->DefaultReward) {
+      if (!rewards.GetItem(item)) rewards.Additem(item, 1);
+    }
+  }
+  return rewards;
+}
+
 RewardItemCollection GetRewardCollection(const TBL::HuntTable::MonsterHunt& tbl_hunt) {
   using TBL::DropgroupTable::Dropgroup;
   constexpr auto kind = eRewardItemType::DropGroupReward;

@@ -4,6 +4,7 @@
 #include "tables/GuildRaidTable.h"
 #include "tables/HuntTable.h"
 #include "tables/MissionTable.h"
+#include "tables/MonsterTable.h"
 #include "ui/rewards/RewardItemCollection.h"
 
 // What the rows of missions, achievements, stages and raids promise.
@@ -11,6 +12,8 @@ RewardItemCollection GetRewardCollection(const TBL::MissionTable::Mission& tbl_m
 RewardItemCollection GetRewardCollection(const TBL::MissionTable::MissionReward& tbl_missionReward);
 RewardItemCollection GetRewardCollection(const TBL::AchievementTable::Achievement& tbl_achievement);
 RewardItemCollection GetRewardCollection(const TBL::GuildRaidTable::GuildRaidTable& tbl_guild_raid);
+// What the raids against a monster give beside money, one of each.
+RewardItemCollection GetRewardCollection(const TBL::MonsterTable::Monster& tbl_monster);
 // With what it may drop for the character who is signed in: these have no amounts.
 RewardItemCollection GetRewardCollection(const TBL::HuntTable::MonsterHunt& tbl_hunt);
 

@@ -60,6 +60,18 @@ TEST_F(ModelTest, AModelIsATemplateOfBonesAndRenderers) {
   camera->SetRotation(FromEuler({0, 180, 0}));
   EXPECT_FALSE(renderer->IsVisible());
 
+  // From afar fewer triangles are enough, and the same bones move them.
+  const Ref<Mesh> coarse = renderer->coarseMesh;
+  ASSERT_TRUE(coarse);
+  EXPECT_LT(coarse->triangles.size(), mesh.triangles.size() * 0.7);
+  EXPECT_EQ(coarse->boneWeights.size(), coarse->vertices.size());
+  EXPECT_EQ(renderer->MeshFor(*camera->Get<Camera>()), renderer->mesh);
+  camera->SetPosition({0, 1, -30});
+  EXPECT_EQ(renderer->MeshFor(*camera->Get<Camera>()), coarse);
+  camera->SetPosition({0, 1, -3});
+  renderer->isAlwaysCoarse = true;
+  EXPECT_EQ(renderer->MeshFor(*camera->Get<Camera>()), coarse);
+
   const Ref<SceneObject> shore = AssetAs<SceneObject>(bundle.Load("Shore"));
   EXPECT_EQ(shore->FindPath("Ground")->Get<MeshRenderer>()->sharedMaterials[0], BuiltInMaterial("Ground"));
   const Ref<Mesh> ground = shore->FindPath("Ground")->Get<MeshRenderer>()->mesh;

@@ -269,8 +269,38 @@ TEST_F(PointersTest, TextIsWrittenCharacterByCharacter) {
   world.RunFrame(0.02);
   EXPECT_EQ(field->Host()->Get<Text>()->text, "한국ㅎ!");
   EXPECT_EQ(field->text, "한국!");
+  Tap(600, 400);
+  EXPECT_FALSE(world.typing.isOn);
+  Tap(50, 25);
   SetActive(field->Host(), false);
   EXPECT_FALSE(world.typing.isOn);
+}
+
+class DebugMenu : public Component {
+ public:
+  void Update() override {
+    Overlay& overlay = World::Current().overlay;
+    clicks += overlay.Button({0, 0, 100, 50}, "Faster");
+    choice = overlay.SelectionGrid({0, 50, 200, 100}, choice, names, 2);
+  }
+  static ComponentParts Parts() { return {}; }
+  const std::vector<std::string> names = {"One", "Two", "Three"};
+  int clicks = 0, choice = 0;
+};
+
+TEST_F(PointersTest, TheDebugOverlayLiesAboveAllWidgets) {
+  RegisterComponent<DebugMenu>();
+  const Ref<DebugMenu> menu = SceneObject::Create("Menu")->Add<DebugMenu>();
+  const Ref<Button> below = Make<Button>(0, 0, 400, 400);
+  int clicks = 0;
+  below->onClick.Add({below, [&] { ++clicks; }});
+  world.RunFrame(0.02);
+  Tap(50, 25), Tap(50, 125);
+  EXPECT_EQ(menu->clicks, 1);
+  EXPECT_EQ(menu->choice, 2);
+  EXPECT_EQ(clicks, 0);
+  Tap(300, 300);
+  EXPECT_EQ(clicks, 1);
 }
 
 }  // namespace

@@ -1,12 +1,16 @@
 // Draws characters and places as the game has them: looks-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
 // name: all that are listed at the end. "place:Battle_Mine" is one of the places, "weather:Battle_Quay" one in each
-// weather, "clips:2" all motions of character 2.
+// weather, "colours:Battle_Quay" one as it is and with other colours, "clips:2" all motions of character 2,
+// "clips:2:Attack" larger those with that word.
 // It needs no display.
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/EffectInfo.h"
+#include "battle/character/CharacterInfoHelper.h"
+#include "battle/environment/ColorCorrectLUT.h"
 #include "battle/environment/UpdateEnvironment.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/movement/CharacterMovement.h"
@@ -14,12 +18,17 @@
 #include "core/ResourceManager.h"
 #include "engine/Template.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Physics.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
+#include "tables/EffectInfoTable.h"
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
 #include "tables/MonsterTable.h"
+#include "tools/looks/ColorTable.h"
 #include "tools/looks/Stage.h"
 
 #include <algorithm>
@@ -163,6 +172,31 @@ void ShowFight(Stage& stage, const std::string& name, const std::vector<int>& en
   });
 }
 
+// Everybody as he is seen from near, and beside it with the meshes that are meant for afar.
+void ShowCoarse(Stage& stage, const std::string& name) {
+  std::vector<int> ids = People(false);
+  for (const std::vector<int>& more : {People(true), Monsters(false), Monsters(true)})
+    ids.insert(ids.end(), more.begin(), more.end());
+  constexpr std::size_t kInRow = 4;
+  Sheet sheet(2, static_cast<int>((ids.size() + kInRow - 1) / kInRow), 2);
+  for (std::size_t i = 0; i < ids.size(); i += kInRow) {
+    std::vector<Ref<Character>> row;
+    for (std::size_t k = i; k < std::min(ids.size(), i + kInRow); ++k) {
+      const float x = static_cast<float>(k - i) * 1.4f - 2.1f;
+      row.push_back(TBL::CharacterTable::Character::Find(ids[k]) ? stage.Add(Request(ids[k]), x)
+                                                                 : stage.AddMonster(ids[k], x));
+    }
+    stage.Look({0, 1.3f, -6.5f}, {0, 0.85f, 0}, 27);
+    stage.Run(1);
+    for (const bool isCoarse : {false, true}) {
+      for (const Ref<Engine::Renderer>& renderer : RenderState().renderers) renderer->isAlwaysCoarse = isCoarse;
+      sheet.Add(stage.Picture());
+    }
+    for (const Ref<Character>& one : row) SetActive(one, false);
+  }
+  stage.Save(sheet.picture(), name);
+}
+
 // The Lamp Eater loses its lamp.
 void ShowBroken(Stage& stage, const std::string& name) {
   const Ref<Character> hero = stage.Add(Request(3), -2.5f, -1, 60);
@@ -239,12 +273,12 @@ void ShowLooks(Stage& stage, const std::string& name) {
   }
   for (const int id : People(true)) {
     const auto row = TBL::CharacterTable::Character::Find(id);
-    for (int grade = 1; grade <= 4; ++grade) {
+    for (int look = 1; look <= 4; ++look) {  // one for every two grades
       CharacterRequest request = Request(id);
       request.companion = std::make_shared<Database::game::t_companion>();
       request.companion->character_id = id;
-      request.companion->evolution_grade = static_cast<std::int16_t>(grade);
-      stage.Add(request, 1.1f * static_cast<float>(grade) - 2.75f, 0);
+      request.companion->evolution_grade = static_cast<std::int16_t>(2 * look - 1);
+      stage.Add(request, 1.1f * static_cast<float>(look) - 2.75f, 0);
     }
     stage.Look({0, 1.3f, -4.9f}, {0, 0.85f, 0}, 27);
     stage.Run(1);
@@ -254,13 +288,56 @@ void ShowLooks(Stage& stage, const std::string& name) {
   stage.Save(sheet.picture(), name);
 }
 
-// Effects of a list, each on somebody.
-void ShowEffects(Stage& stage, const std::string& name, const std::vector<std::string>& effects) {
-  ShowRow(stage, name, 2, effects.size(), [&](std::size_t i, float x) {
-    const Ref<Character> on = stage.Add(Request(2), x);
-    Instantiate(Global::ResourceManager()->LoadAsset<SceneObject>("Effects/" + effects[i], false),
-                on->Battle->CenterTransform());
-  });
+// All effects of skills and buffs, each where it hangs on a body: soon after its beginning, and a little later.
+void ShowEffects(Stage& stage, const std::string& name) {
+  Sheet sheet(8, (static_cast<int>(TBL::EffectInfoTable::EffectInfo::Rows().size()) + 3) / 4, 4, true);
+  const Ref<Character> on = stage.Add(Request(2), 0);
+  stage.Look({0, 1.9f, -6}, {0, 0.85f, 0}, 24);
+  for (const auto& row : TBL::EffectInfoTable::EffectInfo::Rows()) {
+    EffectInfo info;
+    CharacterInfoHelper::ApplyEffectInfo(info, row);
+    const auto resource = Global::ResourceManager()->LoadAsset<SceneObject>(info.effectResourcePath, false);
+    const Ref<SceneObject> effect =
+        on->CreateEffectObject(resource, info, on->GetEffectAnchor(info, false), on->GetEffectAnchor(info, true));
+    for (const float seconds : {0.2f, 0.45f}) {
+      stage.Run(seconds);
+      sheet.Add(stage.Picture());
+    }
+    Destroy(effect);
+    stage.Run(0.1f);
+  }
+  stage.Save(sheet.picture(), name);
+}
+
+// Everybody's walk and run, from the side and from ahead: half a second in eight pictures.
+void ShowGaits(Stage& stage, const std::string& name) {
+  std::vector<int> ids = {1, 2, 4, 101, 1001, 1002, 1004, 1006};
+  Sheet sheet(16, static_cast<int>(ids.size()), 6, true);
+  for (const int id : ids) {
+    const bool isMonster = TBL::MonsterTable::Monster::Find(id) != nullptr;
+    const Ref<Character> one = isMonster ? stage.AddMonster(id, 0) : stage.Add(Request(id), 0);
+    stage.Run(0.1f);
+    const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
+    for (const float speed : {0.4f, 1.f}) {
+      one->Host()->SetPosition(stage.middle());
+      const auto go = [&](float seconds) {
+        for (; seconds > 0; seconds -= 1 / 60.f) {
+          one->Movement->Move(Vector3{0, 0, -speed});
+          stage.Run(1 / 60.f);
+        }
+      };
+      go(1);
+      for (int i = 0; i < 8; ++i) {
+        go(1 / 15.f);
+        const Vector3 at = one->Host()->Position() - stage.middle() + Vector3{0, size * 0.5f, 0};
+        const Vector3 from = speed < 1 ? Vector3{3.9f, 0.3f, -0.8f} : Vector3{2.8f, 0.5f, -2.8f};
+        stage.Look(at + from * size, at, 24);
+        sheet.Add(stage.Picture());
+      }
+    }
+    SetActive(one, false);
+  }
+  stage.Save(sheet.picture(), name);
 }
 
 // Heads that follow somebody who goes by.
@@ -313,16 +390,21 @@ void ShowParts(Stage& stage, const std::string& name) {
   stage.Save(sheet.picture(), name);
 }
 
-// A place as a fight sees it, from four sides, with somebody for its size.
+// A place as a fight sees it, with somebody for its size: from the middle to four sides, and from each of its borders.
 void ShowPlace(Stage& stage, const std::string& name) {
-  stage.Add(Request(2), -0.8f, -2, 30);
+  const Ref<Character> hero = stage.Add(Request(2), -0.8f, -2, 30);
   stage.AddMonster(1001, 1, 0, 200);
-  Sheet sheet(2, 2, 2);
-  for (const float side : {0.f, 90.f, 180.f, 270.f}) {
-    const Quaternion turned = FromEuler({0, side, 0});
-    stage.Look(turned * Vector3{0, 3, -11}, turned * Vector3{0, 1.3f, 0}, 37);
-    stage.Run(0.1f);
-    sheet.Add(stage.Picture());
+  Sheet sheet(4, 2, 2);
+  for (const float back : {0.f, 7.5f}) {
+    for (const float side : {0.f, 90.f, 180.f, 270.f}) {
+      const Quaternion turned = FromEuler({0, side, 0});
+      if (back > 0) hero->Host()->SetPosition(stage.middle() + turned * Vector3{-0.8f, 0, -2 - back});
+      const Vector3 at = turned * Vector3{0, 1.3f, -back}, way = turned * Vector3{0, 0.153f, -0.988f};
+      const auto border = RayCast(stage.middle() + at, way, 11, LayerMask({"CameraBound", "Wall"}));
+      stage.Look(at + way * (border ? border->distance - 0.3f : 11), at, 37);
+      stage.Run(0.1f);
+      sheet.Add(stage.Picture());
+    }
   }
   stage.Save(sheet.picture(), name);
 }
@@ -344,19 +426,44 @@ void ShowWeather(Stage& stage, const std::string& name) {
   }
 }
 
+// A place as it is, and through both kinds of tables for its colours, which are to look the same.
+void ShowColours(Stage& stage, const std::string& name) {
+  stage.Add(Request(2), -0.8f, -2, 30);
+  stage.AddMonster(1001, 1, 0, 200);
+  stage.Look({0.5f, 3, -11}, {0, 1.8f, 0}, 40);
+  stage.Run(0.1f);
+  Sheet sheet(1, 3, 2);
+  sheet.Add(stage.Picture());
+  const Ref<Texture> table = MakeColorTable([](const Vector3& seen) {  // an old photograph
+    const float light = 0.3f * seen.x + 0.55f * seen.y + 0.15f * seen.z;
+    return Lerp(seen, Vector3{0.15f, 0.1f, 0.12f} + Vector3{0.85f, 0.76f, 0.58f} * light, 0.8f);
+  });
+  const auto look = [&](const auto& effect) {
+    effect->colorcorrectionLUT = table;
+    stage.Run(0.1f);
+    sheet.Add(stage.Picture());
+    Destroy(effect);
+  };
+  look(Camera::Main()->Host()->Add<ColorCorrectLUT>());
+  look(Camera::Main()->Host()->Add<ColorCorrectLUT3D>());
+  stage.Save(sheet.picture(), name);
+}
+
 // Each clip of a character's controller in a row, from its beginning to its end.
-void ShowClips(Stage& stage, const std::string& name, int id) {
+void ShowClips(Stage& stage, const std::string& name, int id, const std::string& word) {
   const Ref<Character> one =
       TBL::CharacterTable::Character::Find(id) ? stage.Add(Request(id), 0) : stage.AddMonster(id, 0);
   const Ref<Animator> animator = one->Animation->BaseAnimator;
   stage.Run(0.1f);  // it takes its size
   const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
-  stage.Look({1.3f * size, 1.1f * size, -2.9f * size}, {0, 0.55f * size, 0}, 30);
+  stage.Look({1.6f * size, 1.1f * size, -3.6f * size}, {0, 0.5f * size, 0}, 24);
   constexpr int kSteps = 8;
   std::vector<AnimatorController::Node> states;
-  std::ranges::copy_if(animator->Controller()->nodes, std::back_inserter(states),
-                       [](const auto& node) { return !node.isMachine && !node.clips.empty(); });
-  Sheet sheet(2 * kSteps, static_cast<int>(states.size() + 1) / 2, 9, true);
+  std::ranges::copy_if(animator->Controller()->nodes, std::back_inserter(states), [&](const auto& node) {
+    return !node.isMachine && !node.clips.empty() && node.name.find(word) != std::string::npos;
+  });
+  const int across = word.empty() ? 2 : 1, count = static_cast<int>(states.size());
+  Sheet sheet(across * kSteps, (count + across - 1) / across, word.empty() ? 9 : 4, true);
   for (const AnimatorController::Node& state : states) {
     std::printf("%s\n", state.name.c_str());
     for (int step = 0; step < kSteps; ++step) {
@@ -383,13 +490,12 @@ const Sample samples[] = {
     {"weapons", ShowWeapons},
     {"looks", ShowLooks},
     {"broken", ShowBroken},
+    {"coarse", ShowCoarse},
     {"keg", ShowKeg},
     {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
     {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
-    {"auras",
-     [](Stage& stage, const std::string& name) {
-       ShowEffects(stage, name, {"AttackUp", "Weaken", "Stun", "Provoke", "Burning", "Shield", "Bind"});
-     }},
+    {"effects", ShowEffects},
+    {"gaits", ShowGaits},
     {"looking", ShowLooking},
     {"feet", ShowFeet},
     {"parts", ShowParts},
@@ -399,11 +505,16 @@ const Sample samples[] = {
 void Show(const std::string& folder, const std::string& name) {
   const std::size_t colon = name.find(':');
   const std::string kind = name.substr(0, colon), which = colon == std::string::npos ? "" : name.substr(colon + 1);
-  const bool isNamed = kind == "place" || kind == "weather";
+  const bool isNamed = kind == "place" || kind == "weather" || kind == "colours";
   Stage stage(folder, isNamed ? which : kind == "keg" ? "Battle_FishMarket" : "Battle_Cliffs");
   if (kind == "place") return ShowPlace(stage, which);
   if (kind == "weather") return ShowWeather(stage, which);
-  if (kind == "clips") return ShowClips(stage, "clips-" + which, std::atoi(which.c_str()));
+  if (kind == "colours") return ShowColours(stage, "colours-" + which);
+  if (kind == "clips") {
+    const std::size_t end = which.find(':');
+    const std::string word = end == std::string::npos ? "" : which.substr(end + 1);
+    return ShowClips(stage, fmt::format("clips-{}{}", which.substr(0, end), word), std::atoi(which.c_str()), word);
+  }
   const auto action = std::ranges::find(actions, name, &Action::name);
   if (action != std::end(actions)) return ShowAction(stage, *action);
   const auto sample = std::ranges::find(samples, name, &Sample::name);

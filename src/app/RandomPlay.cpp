@@ -1,0 +1,279 @@
+#include "app/RandomPlay.h"
+
+#include "app/Client.h"
+#include "app/Tourist.h"
+#include "base/Random.h"
+#include "core/Global.h"
+#include "engine/Log.h"
+#include "network/NetworkManager.h"
+#include "protocol/Characters.h"
+#include "protocol/Collection.h"
+#include "server/Player.h"
+#include "tables/HuntTable.h"
+#include "ui/PageManager.h"
+
+#include <chrono>
+#include <fmt/format.h>
+#include <fstream>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+using Watch = std::chrono::steady_clock;
+using Engine::Touch;
+
+// How long nothing may be there to touch: by the game's clock, and by the real one, which connections go by.
+constexpr double kLongestWait = 120;
+constexpr std::chrono::seconds kLongestRealWait{60};
+
+double Megabytes() {
+  std::size_t all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+// Who has come far sees more of the game.
+void ComeFar(Player& player) {
+  constexpr int kLevel = 20;
+  for (const auto& level : player.data.All<TBL::LevelTable::Character>()) {
+    if (level.character_id == player.tables.m_t_character->character_id && level.Level == kLevel) {
+      player.GiveExperience(level.MinExp);
+    }
+  }
+  for (const auto& stage : player.data.All<TBL::HuntTable::MonsterHunt>()) {
+    if (stage.HuntGroup >= 10201) break;
+    Add(player.tables.m_t_dictionary_hunt_List, &Database::game::t_dictionary_hunt::hunt_group, stage.HuntGroup)
+        .clear_point = 3;
+  }
+  player.Give(kGoldItem, 1'000'000);
+  player.Give(kCashItem, 10'000);
+}
+
+class RandomPlayer {
+ public:
+  RandomPlayer(const Options& options, std::string dataFolder)
+      : options_(options),
+        dataFolder_(std::move(dataFolder)),
+        random_(static_cast<std::uint64_t>(options.seed.value_or(1))) {
+    standIns_.emplace("", options.seed.value_or(1) % 2 == 0 ? ComeFar : nullptr);
+    Start();
+  }
+
+  void Act();
+  double Played() const { return played_; }
+
+ private:
+  struct Deed {
+    const char* name;
+    int weight;
+    void (RandomPlayer::*run)();
+  };
+  static const Deed deeds[];
+
+  int Between(int least, int most) { return random_.Between(least, most + 1); }
+  Vector2 AnyPlace() {
+    const Engine::Device& device = client_->world.thisDevice;
+    return {static_cast<float>(Between(0, device.screenWidth)), static_cast<float>(Between(0, device.screenHeight))};
+  }
+  void Send(std::int64_t finger, Touch::Phase phase, Vector2 place) {
+    client_->world.inputs.touches.push_back({finger, phase, place});
+  }
+
+  void Start();
+  void Look(double elapsed);
+  void Look(int frames) {
+    for (int frame = 0; frame < frames; ++frame) Look(1.0 / 30);
+  }
+  void CheckWait();
+  void Note(std::string_view what) const { WriteLogLine(fmt::format("{:7.1f} {}", played_, what)); }
+
+  // What happens
+  void TouchButton();
+  void TouchAnywhere();
+  void Drag();
+  void PressBack();
+  void Type();
+  void Wait() { Look(Between(30, 600)); }
+  void LoseFocus();
+  void GoAway();
+  void Stumble() { Look(Between(1, 50) / 10.0); }
+  void Restart();
+  void Cut();
+  void Misbehave();
+  void LoseContent();
+
+  const Options& options_;
+  const std::string dataFolder_;
+  Random random_;
+  std::optional<StandIns> standIns_;
+  std::optional<Client> client_;
+  double played_ = 0;
+  double faultsEnd_ = 0;  // when the servers are well again
+  double freeAt_ = 0;     // when there was something to touch last
+  Watch::time_point reallyFreeAt_ = Watch::now();
+  double reportsAt_ = 0;
+  std::map<std::string, int> touched_;
+};
+
+constexpr RandomPlayer::Deed RandomPlayer::deeds[] = {
+    {"touches a button", 600, &RandomPlayer::TouchButton},
+    {"touches anywhere", 80, &RandomPlayer::TouchAnywhere},
+    {"drags", 80, &RandomPlayer::Drag},
+    {"goes back", 15, &RandomPlayer::PressBack},
+    {"types", 10, &RandomPlayer::Type},
+    {"waits", 60, &RandomPlayer::Wait},
+    {"looks at another window", 6, &RandomPlayer::LoseFocus},
+    {"leaves the game in the background", 6, &RandomPlayer::GoAway},
+    {"has a slow device", 10, &RandomPlayer::Stumble},
+    {"starts the game anew", 1, &RandomPlayer::Restart},
+    {"loses all connections", 8, &RandomPlayer::Cut},
+    {"has a bad game server", 4, &RandomPlayer::Misbehave},
+    {"has a bad content server", 3, &RandomPlayer::LoseContent},
+};
+
+void RandomPlayer::Start() {
+  client_.reset();
+  client_.emplace(options_, dataFolder_, standIns_);
+  if (!client_->HasStarted()) throw std::runtime_error("The game doesn't start.");
+  client_->ShowSplash();
+}
+
+// Answers come by the real clock, so the game's time mustn't run too fast where some are awaited. Battles need none.
+void RandomPlayer::Look(double elapsed) {
+  client_->world.RunFrame(elapsed);
+  played_ += std::min(elapsed, 0.3);  // whatever passes while the game is away
+  if (!Global::IsInGame() || Global::NetworkManager()->IsNotworkProcessing()) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  if (faultsEnd_ != 0 && played_ > faultsEnd_) {
+    faultsEnd_ = 0;
+    standIns_->game.Behave({});
+    standIns_->content->Fail("/version", {.times = 0});
+    Note("The servers are well again.");
+  }
+  if (client_->hasQuit) Restart();
+}
+
+void RandomPlayer::Act() {
+  int all = 0;
+  for (const Deed& deed : deeds) all += deed.weight;
+  int chosen = Between(0, all - 1);
+  const Deed* deed = deeds;
+  while (chosen >= deed->weight) chosen -= deed++->weight;
+  if (deed->run != &RandomPlayer::TouchButton) Note(fmt::format("The player {}.", deed->name));
+  (this->*deed->run)();
+  Look(Between(1, 20));
+  CheckWait();
+  if (played_ < reportsAt_) return;
+  reportsAt_ = played_ + 60;
+  Note(fmt::format("{:.0f} MB, {} kinds of buttons touched, at {}", Megabytes(), touched_.size(),
+                   Global::PageManager()->CurrentPageResourcePath()));
+}
+
+void RandomPlayer::CheckWait() {
+  if (faultsEnd_ != 0 || !Tourist::Buttons().empty()) {
+    freeAt_ = played_;
+    reallyFreeAt_ = Watch::now();
+  } else if (played_ - freeAt_ > kLongestWait && Watch::now() - reallyFreeAt_ > kLongestRealWait) {
+    throw std::runtime_error(fmt::format("The player can't go on. {} shows {}.",
+                                         Global::PageManager()->CurrentPageResourcePath(), Tourist::Reads()));
+  }
+}
+
+// Of two the one that was touched less often, so that he comes around.
+void RandomPlayer::TouchButton() {
+  const std::vector<Tourist::Button> buttons = Tourist::Buttons();
+  if (buttons.empty()) return Look(10);
+  const auto any = [&]() -> const Tourist::Button& {
+    return buttons[static_cast<std::size_t>(Between(0, static_cast<int>(buttons.size()) - 1))];
+  };
+  const Tourist::Button &one = any(), &other = any();
+  const Tourist::Button& button = touched_[one.path] <= touched_[other.path] ? one : other;
+  ++touched_[button.path];
+  Note("-> " + button.path);
+  Send(0, Touch::Phase::Down, button.place);
+  Look(Between(1, 4));
+  Send(0, Touch::Phase::Up, button.place);
+}
+
+void RandomPlayer::TouchAnywhere() {
+  const int fingers = Between(1, 4);
+  for (int finger = 0; finger < fingers; ++finger) Send(finger, Touch::Phase::Down, AnyPlace());
+  Look(Between(0, 30));
+  for (int finger = 0; finger < fingers; ++finger) {
+    Send(finger, Between(0, 9) == 0 ? Touch::Phase::Cancelled : Touch::Phase::Up, AnyPlace());
+  }
+}
+
+void RandomPlayer::Drag() {
+  const Vector2 from = AnyPlace(), to = AnyPlace();
+  const int steps = Between(2, 20);
+  Send(0, Touch::Phase::Down, from);
+  for (int step = 1; step <= steps; ++step) {
+    Look(1);
+    Send(0, Touch::Phase::Moved, from + (to - from) * (static_cast<float>(step) / static_cast<float>(steps)));
+  }
+  Look(Between(0, 60));
+  Send(0, Touch::Phase::Up, to);
+}
+
+void RandomPlayer::PressBack() {
+  constexpr int kBack = 27;
+  client_->world.inputs.keysDown.insert(kBack);
+  Look(1);
+  client_->world.inputs.keysUp.insert(kBack);
+}
+
+void RandomPlayer::Type() {
+  constexpr const char* texts[] = {
+      "a", "Mina", "<color=#ff0000>", "{0}", "\xC3\xA9\xE6\xBC\xA2", "  ", "12345678901234567890"};
+  client_->world.inputs.text = texts[Between(0, std::ssize(texts) - 1)];
+}
+
+void RandomPlayer::LoseFocus() {
+  client_->world.Focus(false);
+  Look(Between(1, 300));
+  client_->world.Focus(true);
+}
+
+// Nothing runs meanwhile; then a long time has passed.
+void RandomPlayer::GoAway() {
+  client_->world.Pause(true);
+  if (Between(0, 1) == 0) standIns_->game.Cut();
+  Look(Between(1, 7200) * 1.0);
+  client_->world.Pause(false);
+}
+
+void RandomPlayer::Restart() {
+  Note("The game starts anew.");
+  Start();
+}
+
+void RandomPlayer::Cut() { standIns_->game.Cut(); }
+
+void RandomPlayer::Misbehave() {
+  const Behaviour behaviours[] = {
+      {.cutAfter = static_cast<std::size_t>(Between(0, 2000))},
+      {.reply = static_cast<FrameFault>(Between(1, static_cast<int>(FrameFault::DamagedResults)))},
+      {.greeting = static_cast<FrameFault>(Between(1, static_cast<int>(FrameFault::DamagedResults)))},
+      {.close = Behaviour::Close::AtOnce},
+      {.close = Behaviour::Close::InsteadOfServing},
+      {.close = Behaviour::Close::AfterReply},
+  };
+  standIns_->game.Behave(behaviours[Between(0, std::ssize(behaviours) - 1)]);
+  faultsEnd_ = played_ + Between(1, 60);
+}
+
+void RandomPlayer::LoseContent() {
+  constexpr int kAlways = 1'000'000;
+  standIns_->content->Fail("/version", {.status = 503, .times = kAlways});
+  faultsEnd_ = played_ + Between(1, 60);
+}
+
+}  // namespace
+
+void PlayAtRandom(const Options& options, const std::string& dataFolder, const std::function<bool()>& isToldToStop) {
+  RandomPlayer player(options, dataFolder);
+  while (!isToldToStop() && player.Played() < *options.random * 60.0) player.Act();
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+class DateTime;
+
+namespace TBL::EventSystemTable {
+struct EventScheduler;
+struct HotTimeReward;
+}  // namespace TBL::EventSystemTable
+
+// At hot times the stages of some chapters bring more. The server grants it and the client shows it, by the same rows.
+
+inline constexpr int kHotTimeSchedule = 5100;
+
+// Whether a chapter's row counts at that moment.
+bool IsHotTime(const TBL::EventSystemTable::EventScheduler& schedule,
+               const TBL::EventSystemTable::HotTimeReward& reward, DateTime now);
+
+// What becomes of an amount, without its fraction.
+int AtHotTime(int amount, float ratio);

@@ -1,0 +1,35 @@
+#include "core/GameManager.h"
+#include "tests/app/Hands.h"
+
+#include <gtest/gtest.h>
+
+// Whoever makes his first hero is taught to walk and to fight, up to his great skill, and only then sees the harbour.
+TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
+  Player player;
+  Global::GameManager()->Setting()->_tutorialSkip = false;
+  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
+    ASSERT_TRUE(player.Touches(step)) << step;
+  }
+  constexpr const char* kTalk = "OnClickNextTalk";
+  ASSERT_TRUE(player.WaitsFor(kTalk));
+  Hands hands(player);
+  int points = 0;  // that the great skill costs
+  bool hasUsedGreatSkill = false;
+  for (int frame = 0; frame < 10'000 && !Player::Sees("To the harbour"); ++frame) {
+    if (Player::Sees(kTalk)) {
+      points = 0;
+      hands.Lift();
+      player.Touches(kTalk);
+    } else if (const Ref<SceneObject> goal = FindObject("Tutorial_Move")) {
+      hands.WalkTo(goal->Position());
+    } else {
+      if (frame % 100 == 99) hands.UseSkill();
+      hands.Fight();
+      const int now = Hands::Hero()->Battle->SkillPoint();
+      hasUsedGreatSkill |= std::exchange(points, now) - now > 50;
+    }
+  }
+  EXPECT_TRUE(hasUsedGreatSkill);
+  ASSERT_TRUE(player.Touches("To the harbour")) << Player::Reads();
+  EXPECT_TRUE(player.WaitsFor("Campaign")) << Player::Reads();
+}
