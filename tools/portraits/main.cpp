@@ -87,7 +87,7 @@ class Portraits {
   }
 
  private:
-  static constexpr int kIcon = 128, kMap = 256, kWhole = 640, kAreaWidth = 960, kAreaHeight = 540;
+  static constexpr int kIcon = 128, kMap = 320, kWhole = 640, kAreaWidth = 960, kAreaHeight = 540;
 
   static Json Rows(const std::string& table, const char* name) {
     return Json::parse(ReadFile(kContent + "/tables/" + table + ".json")).at(name);
@@ -205,14 +205,14 @@ class Portraits {
     Look({0, .92f, 0}, .86f);
     Keep(part.substr(0, part.find('_')) + "_CutIn", Shot(kWhole, 2));
   }
-  // A battlefield's 50 metres from above, for the minimap: "Scenes/Quay_Map".
+  // A battlefield's 72 metres from above, for the minimap: "Scenes/Quay_Map".
   void Map(const std::string& place) {
     constexpr float kHeight = 60;
     Place({place}, {}, {}, 1);
     camera_->nearest = kHeight / 2, camera_->farthest = kHeight + 50;
     camera_->Host()->SetPosition({0, kHeight, 0});
     camera_->Host()->SetRotation(LookRotation({0, -1, 0}, {}, {0, 0, 1}));
-    camera_->fieldOfView = 2 * std::atan(25 / kHeight) * 180 / std::numbers::pi_v<float>;
+    camera_->fieldOfView = 2 * std::atan(36 / kHeight) * 180 / std::numbers::pi_v<float>;
     Render::Picture map = Shot(kMap, 4);
     if (shown_.front()->FindBelow("Water")) Fill(map, [](int) { return Color{.25f, .6f, .83f, 1}; });
     Keep(place + "_Map", map);

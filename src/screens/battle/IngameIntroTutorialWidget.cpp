@@ -25,6 +25,7 @@
 #include "ui/UIManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 ComponentParts IngameIntroTutorialWidget::Parts() {
   using Widget = IngameIntroTutorialWidget;
@@ -340,6 +341,8 @@ void IngameIntroTutorialWidget::UpdateHighlight() {
   if (!mark || !control) return;
   const auto middle = [](Box& box) { return box.ScreenPosition() + box.Size() / 2.f; };
   mark->offset += middle(*control) - middle(*mark);
+  const float beat = 1 + 0.08f * static_cast<float>(std::sin(Time().now * 6));
+  _fx->SetLocalScale({beat, beat, beat});
 }
 
 // The fourth of the character's skills, for this battle alone.
