@@ -38,7 +38,8 @@ ComponentParts IngameIntroTutorialWidget::Parts() {
                                       MEMBER(Widget, _skipBtn),         MEMBER(Widget, _animator),
                                       MEMBER(Widget, _talkSpeed)};
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnClickNextTalk), OPERATION(Widget, OnClickSkip),
-                                                  OPERATION(Widget, OnClickEndTutorial)};
+                                                  OPERATION(Widget, OnClickEndTutorial),
+                                                  OPERATION(Widget, OnFadeInOut)};
   return {fields, operations};
 }
 
@@ -283,6 +284,14 @@ void IngameIntroTutorialWidget::InitFade(bool fadeIn) {
   SetActive(_fadeInout, true);
   fadeWay_ = fadeIn ? 1 : 0;
   fadeTo_ = 1 - fadeWay_;
+}
+
+Task IngameIntroTutorialWidget::FadeInOut() {
+  _isFadeScreen = true;
+  InitFade(false);
+  co_await Seconds(1);
+  InitFade(true);
+  _isFadeScreen = false;
 }
 
 void IngameIntroTutorialWidget::UpdateFade() {
