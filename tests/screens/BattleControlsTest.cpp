@@ -154,6 +154,8 @@ TEST_F(BattleControlsTest, ATouchedGaugeChoosesTheTarget) {
   Touch(1, Down, gauge);
   Touch(1, Up, gauge);
   EXPECT_EQ(hero->TargetCharacter(), far);
+  Touch(1, Down, {640, 300});
+  EXPECT_TRUE(page->_ingameControlWidget->FullTouchStick().IsPressingTouchStick);
 }
 
 }  // namespace

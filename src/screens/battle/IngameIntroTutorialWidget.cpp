@@ -308,6 +308,7 @@ void IngameIntroTutorialWidget::InitClick() {
   const std::string& path = _curTable->ClickObject_Path;
   const std::size_t slash = path.find('/');
   highlighted_ = nullptr;
+  highlightedFor_ = 0;
   if (slash != std::string::npos) {
     const std::string name = path.substr(slash + 1, path.find('/', slash + 1) - slash - 1);
     if (name == "SpecialSkill") GiveSpecialSkill();
@@ -352,8 +353,11 @@ Ref<SceneObject> IngameIntroTutorialWidget::ControlOf(std::string_view name) {
   return stick && stick->touchStick ? stick->touchStick->Host() : nullptr;
 }
 
-// It follows the control, wherever that lies.
+// It follows the control, wherever that lies; but not the thumb that walks.
 void IngameIntroTutorialWidget::UpdateHighlight() {
+  constexpr float kOnStick = 2;
+  highlightedFor_ += Time().delta;
+  if (kind_ == Kind::Move && highlightedFor_ > kOnStick) return SetActive(_fx, false);
   const Ref<Box> mark = _fx ? _fx->Get<Box>() : nullptr, control = highlighted_ ? highlighted_->Get<Box>() : nullptr;
   if (!mark || !control) return;
   const auto middle = [](Box& box) { return box.ScreenPosition() + box.Size() / 2.f; };

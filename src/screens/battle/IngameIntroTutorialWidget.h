@@ -87,6 +87,7 @@ class IngameIntroTutorialWidget : public Widget {
 
   std::vector<std::string> taught_;  // the controls that the player knows
   Ref<SceneObject> highlighted_;
+  float highlightedFor_ = 0;  // seconds
   std::shared_ptr<Skill> _specialSkill;
 
   bool _isWaveStart = false, _isEndWave = false, _isMonsterSet = false;
