@@ -148,7 +148,12 @@ def character(path, kind, body, row, strikes, pieces=()):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
-    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": [{"AttackCollider": IMPACT}, {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
+    for key in strikes:
+        striker, there = dict(IMPACT), hung.setdefault(body.first(*STRIKERS[key]), [])
+        if key in shooters:
+            striker["rangeAttackMainFirePoints"] = [f"{body.path(*STRIKERS[key])}/Fire {key}"]
+            there.append({"name": f"Fire {key}", "components": ["FirePoint"]})
+        there.append({"name": f"Strike {key}", "components": [{"AttackCollider": striker}, {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
     center = round(body.bottom + body.height / 2, 3)
     colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body", "isEnableMeleeTargeting": True, "isEnableRangeTargeting": True}}, {"Engine::CapsuleCollider": capsule}]}]
     # A piece that hangs out of a sword's reach can be struck in the middle, too.
@@ -171,6 +176,7 @@ def character(path, kind, body, row, strikes, pieces=()):
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
 attacks = {row["Attack_ID"]: row for row in rows("AttackInfoTable", "AttackInfo")}
+shooters = {row.get("bareHandAttackColliderKeyName") for row in attacks.values() if row.get("RangeAttack_ID")}
 
 def strikes_of(row):
     keys = []
