@@ -114,6 +114,7 @@ class RandomPlayer {
   Random random_;
   std::optional<StandIns> standIns_;
   std::optional<Client> client_;
+  std::function<void()> draw_;  // none where the game runs headless
   double played_ = 0;
   double faultsEnd_ = 0;                  // when the servers are well again
   double waited_ = 0, reallyWaited_ = 0;  // with nothing to touch
@@ -144,12 +145,17 @@ void RandomPlayer::Start() {
   client_.emplace(options_, dataFolder_, standIns_);
   if (!client_->HasStarted()) throw std::runtime_error("The game doesn't start.");
   client_->ShowSplash();
+  if (client_->face) draw_ = std::exchange(client_->world.draw, {});
 }
 
 // Answers come by the real clock, so the game's time mustn't run too fast where some are awaited. Battles need none.
 void RandomPlayer::Look(double elapsed) {
+  constexpr int kDrawn = 50;  // each is drawn of so many: that takes far longer than all else
   const Watch::time_point start = Watch::now();
+  const bool isDrawn = draw_ && client_->world.time.frame % kDrawn == 0;
+  if (isDrawn) client_->world.draw = draw_;
   client_->world.RunFrame(elapsed);
+  if (isDrawn) client_->world.draw = {};
   const double played = std::min(elapsed, 0.3);  // whatever passes while the game is away
   played_ += played;
   if (!Global::IsInGame() || Global::NetworkManager()->IsNotworkProcessing() || waited_ > 10) {
