@@ -152,10 +152,18 @@ void IngameIntroTutorialWidget::NextStep() {
   StartTask(this, InitProgress(_nextTable->TutorialStep_ID));
 }
 
+// For cutscenes, the pause menu and the victory. False while there is nothing to see of the lesson.
+bool IngameIntroTutorialWidget::MakeRoom() {
+  const bool isSeen = !Battle() || (Battle()->ShowIngameUIs() && !Battle()->IsPaused());
+  const Ref<CanvasGroup> group = Host()->GetOrAdd<CanvasGroup>();
+  group->alpha = isSeen ? 1 : 0;
+  group->blocksRaycasts = isSeen;
+  SetActive(_npcSlotTransform, isSeen);  // its model isn't part of the canvas
+  return isSeen;
+}
+
 void IngameIntroTutorialWidget::Update() {
-  const bool isSeen = !Battle() || Battle()->ShowIngameUIs();  // cutscenes and the victory are for themselves
-  Host()->GetOrAdd<CanvasGroup>()->alpha = isSeen ? 1 : 0;
-  if (!isSeen) return;
+  if (!MakeRoom()) return;
   UpdateConversation();
   UpdateFade();
   UpdateMessage();
