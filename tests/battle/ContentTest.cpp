@@ -51,13 +51,15 @@ class BattleContentTest : public BattleTest {
   std::vector<std::unique_ptr<Asset>> models_;
 };
 
-// Attacks without a weapon find what strikes.
+// Attacks without a weapon find what strikes, or from where to shoot.
 template <class Row>
 void CheckStrikers(const Character& character, const Row& row) {
   for (const int id : row.Attack_Info) {
     const auto attack = TBL::AttackInfoTable::AttackInfo::Find(id);
     if (!attack || attack->bareHandAttackColliderKeyName.empty()) continue;
-    EXPECT_TRUE(character.Battle->FindBareHandAttackCollider(attack->bareHandAttackColliderKeyName)) << row.Name;
+    const auto striker = character.Battle->FindBareHandAttackCollider(attack->bareHandAttackColliderKeyName);
+    ASSERT_TRUE(striker) << row.Name;
+    EXPECT_TRUE(attack->RangeAttack_ID == 0 || !striker->rangeAttackMainFirePoints.empty()) << row.Name;
   }
 }
 

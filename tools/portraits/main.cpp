@@ -142,6 +142,7 @@ class Portraits {
         const Ref<Animator> animator = host->Add<Animator>();
         animator->SetController(Controller(pose.controller));
         animator->Play(NameHash(pose.state));
+        animator->Advance(0);  // into the state
         animator->Advance(pose.seconds);
       }
       if (host == shown_.front()) {
@@ -202,7 +203,7 @@ class Portraits {
     const bool isHero = part.starts_with("Characters/");
     Place(one.at("parts"), isHero ? Pose{controller} : Pose{controller, "One", .45f}, {0, one.value("turn", 158.f), 0},
           one.value("scale", 1.f), one.at("held"));
-    Look({0, .92f, 0}, .86f);
+    Look({0, .98f, 0}, .98f);
     Keep(part.substr(0, part.find('_')) + "_CutIn", Shot(kWhole, 2));
   }
   // A battlefield's 72 metres from above, for the minimap: "Scenes/Quay_Map".
