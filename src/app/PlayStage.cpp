@@ -7,17 +7,21 @@
 #include "battle/level/IngameSetting.h"
 #include "battle/level/IngameTestManager.h"
 #include "battle/level/Level.h"
+#include "battle/stats/CombatPower.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
+#include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/Containers.h"
+#include "protocol/Items.h"
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
 #include "tables/HuntTable.h"
+#include "tables/ItemTable.h"
 
 #include <fmt/format.h>
 
@@ -34,6 +38,25 @@ Task FetchMonsterAi(int stage) {
   if (!*isKnown) throw std::runtime_error("The game server doesn't tell how monsters think.");
 }
 
+// What he wears is the best of its kind that the stages below his level give, improved as far as he could pay for.
+void Equip(const Database::game::GameTables& player, int level) {
+  using namespace TBL::HuntTable;
+  using DataExtension::Function;
+  using TBL::ItemTable::Item;
+  constexpr int kLevelsForAStep = 4;
+  for (const std::int64_t uid : Function::GetEquipItemUidList(player, -1)) {
+    Database::game::t_inventory& worn = *Function::GetInventoryData(player, uid);
+    worn.enchant_grade = level / kLevelsForAStep;
+    for (const auto& reward : ClassRewards::All()) {
+      const auto givesIt = [&](const MonsterHunt& stage) {
+        return stage.LimitLV < level && stage.Class_Reward[0] == reward->ClassReward_Group;
+      };
+      const bool isOfKind = Item::Find(reward->Item_ID)->ItemType == Item::Find(worn.item_id)->ItemType;
+      if (isOfKind && MonsterHunt::FindIf(givesIt)) worn.item_id = std::max(worn.item_id, reward->Item_ID);
+    }
+  }
+}
+
 // The player as the stage wants him, with companions of his level unless others are chosen.
 void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHunt& stage) {
   DataManager& data = *Global::DataManager();
@@ -42,6 +65,7 @@ void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHu
   test.IngameTest = true;
   test.HundGroup = stage.HuntGroup;
   test.ChrLevel = std::max(test.ChrLevel, stage.LimitLV);
+  Equip(*player, test.ChrLevel);
   if (test.Custom_Companion) return;
   test.Custom_Companion = true;
   for (const int id : player->m_t_companion_hunt_group->selected_character_ids) {
@@ -95,6 +119,7 @@ Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
   const std::string course = Describe(*Level::IngameManager());
   if (!Global::IsGameOver) throw std::runtime_error(fmt::format("Stage {} doesn't end: {}", wanted.stage, course));
   constexpr const char* results[] = {"lost", "won", "drawn", "left"};
-  LogMessage(fmt::format("Stage {}: {} after {}", wanted.stage,
+  LogMessage(fmt::format("Stage {}, for a party's power of {}, with {}: {} after {}", wanted.stage,
+                         stage->RecommandPower, DataExtension::GetPartyCombatPower(),
                          results[static_cast<int>(CurrentIngameSetting().GameResult)], course));
 }

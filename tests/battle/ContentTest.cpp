@@ -10,6 +10,7 @@
 #include "tables/ItemTable.h"
 #include "tables/MonsterTable.h"
 #include "tables/PathInfoTable.h"
+#include "tables/SkillInfoTable.h"
 #include "tests/battle/BattleTest.h"
 
 namespace {
@@ -50,13 +51,24 @@ class BattleContentTest : public BattleTest {
   std::vector<std::unique_ptr<Asset>> models_;
 };
 
-// Attacks without a weapon find what strikes.
+// Attacks without a weapon find what strikes, or from where to shoot.
 template <class Row>
 void CheckStrikers(const Character& character, const Row& row) {
   for (const int id : row.Attack_Info) {
     const auto attack = TBL::AttackInfoTable::AttackInfo::Find(id);
     if (!attack || attack->bareHandAttackColliderKeyName.empty()) continue;
-    EXPECT_TRUE(character.Battle->FindBareHandAttackCollider(attack->bareHandAttackColliderKeyName)) << row.Name;
+    const auto striker = character.Battle->FindBareHandAttackCollider(attack->bareHandAttackColliderKeyName);
+    ASSERT_TRUE(striker) << row.Name;
+    EXPECT_TRUE(attack->RangeAttack_ID == 0 || !striker->rangeAttackMainFirePoints.empty()) << row.Name;
+  }
+}
+
+// Only players have mana. Whoever else had to pay with it would never use that skill.
+template <class Row>
+void CheckCosts(const Row& row) {
+  for (const int id : row.Skill_Info) {
+    const auto skill = TBL::SkillInfoTable::SkillInfo::Find(id);
+    EXPECT_TRUE(!skill || skill->EPCost == 0) << row.Name << ", skill " << id;
   }
 }
 
@@ -71,12 +83,14 @@ TEST_F(BattleContentTest, EveryCharacterHasATemplateOfItsKind) {
       EXPECT_EQ(tree->Get<Character>()->IsCompanion(), row->Character_division == 2) << row->Name;
       EXPECT_TRUE(tree->Get<Character>()->Battle->transformForAim) << row->Name;
       CheckStrikers(*tree->Get<Character>(), *row);
+      if (tree->Get<Character>()->IsCompanion()) CheckCosts(*row);
     }
   }
   for (const auto& row : TBL::MonsterTable::Monster::All()) {
     const Ref<SceneObject> tree = Template(PathOf(row->Resource_Path_ID));
     ASSERT_TRUE(tree && tree->Get<Character>() && tree->Get<Character>()->IsMonster()) << row->Name;
     CheckStrikers(*tree->Get<Character>(), *row);
+    CheckCosts(*row);
     const auto breakable = std::ranges::count_if(row->PartBodyMaxHp, [](float hp) { return hp > 0; });
     EXPECT_EQ(std::ssize(tree->Get<Character>()->Battle->partBodyColliders), breakable) << row->Name;
   }

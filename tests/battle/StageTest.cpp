@@ -62,7 +62,7 @@ TEST_F(StageTest, IsWonOnceTheLastWaveHasFallen) {
   std::vector<int> kinds;
   for (int i = 0; i < 4000 && !Global::IsGameOver; ++i) {
     Run(0.02);
-    EXPECT_LE(Living().size(), 3u);
+    EXPECT_LE(Living().size(), 4u);
     for (const Ref<Character>& monster : Living()) {
       if (monster->isWaveMonster && !monster->isWaveMonsterInitOk) continue;
       if (kinds.empty() || kinds.back() != monster->characterTableIDX) kinds.push_back(monster->characterTableIDX);
@@ -70,7 +70,7 @@ TEST_F(StageTest, IsWonOnceTheLastWaveHasFallen) {
       ++killed;
     }
   }
-  EXPECT_EQ(killed, 7);
+  EXPECT_EQ(killed, 9);
   EXPECT_EQ(kinds, (std::vector{1001, 1002, 1004}));
   EXPECT_EQ(Result(), GameResult_Win);
   EXPECT_EQ(battle().CalculateClearPoint(), 3);

@@ -256,7 +256,7 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   expected["gold"] += end.reward_gold;
   expected["exp"] += end.reward_exp;
   expected["stars 10101"] = 2;
-  expected["kills of 101"] = 3;
+  expected["kills of 101"] = 4;
   const GameData data(CONTENT_FOLDER "/tables");
   for (const int id : end.drop_list) {
     const auto& drop = *data.Find<TBL::DropgroupTable::Dropgroup>(id);

@@ -100,6 +100,7 @@ void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, 
   SceneObject::Create("Global")->Add<Global>();
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
   Global::DataManager()->SetLanguage(language);
+  Global::DataManager()->TablesRead();
   SignInForSamples();
   if (sample.hasPlace) AddAllContent(kContent + "/resources");
   sample.open();

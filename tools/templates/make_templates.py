@@ -148,7 +148,12 @@ def character(path, kind, body, row, strikes, pieces=()):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
-    for key in strikes: hung.setdefault(body.first(*STRIKERS[key]), []).append({"name": f"Strike {key}", "components": [{"AttackCollider": IMPACT}, {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
+    for key in strikes:
+        striker, there = dict(IMPACT), hung.setdefault(body.first(*STRIKERS[key]), [])
+        if key in shooters:
+            striker["rangeAttackMainFirePoints"] = [f"{body.path(*STRIKERS[key])}/Fire {key}"]
+            there.append({"name": f"Fire {key}", "components": ["FirePoint"]})
+        there.append({"name": f"Strike {key}", "components": [{"AttackCollider": striker}, {"Engine::SphereCollider": {"radius": round(max(0.2, radius / 2), 2)}}, STILL]})
     center = round(body.bottom + body.height / 2, 3)
     colliders = [{"name": "Body", "position": [0, center, 0], "components": [{"BodyCollider": {"bodyTypeName": "Body", "isEnableMeleeTargeting": True, "isEnableRangeTargeting": True}}, {"Engine::CapsuleCollider": capsule}]}]
     # A piece that hangs out of a sword's reach can be struck in the middle, too.
@@ -171,6 +176,7 @@ def character(path, kind, body, row, strikes, pieces=()):
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
 attacks = {row["Attack_ID"]: row for row in rows("AttackInfoTable", "AttackInfo")}
+shooters = {row.get("bareHandAttackColliderKeyName") for row in attacks.values() if row.get("RangeAttack_ID")}
 
 def strikes_of(row):
     keys = []
@@ -225,6 +231,9 @@ def worn(path, body):
     middle = (body.low[2] + body.high[2]) / 2
     return {"WeaponSheathOffset": {"offsetPosition": [round(-middle * part, 3) + 0.0 for part in along] + [-behind], "offsetRotation": [tilt, turn, 0]}}
 
+# What a blow leaves in the air, where it isn't the pale blue of steel.
+TRAILS = {"TankerWeapon_001": [1, 0.82, 0.45, 1], "TankerWeapon_002": [0.55, 0.75, 1, 1], "CompanionWeapon_001": [0.45, 0.75, 1, 1], "CompanionWeapon_002": [1, 0.5, 0.12, 1], "CompanionWeapon_005": [1, 0.62, 0.2, 1]}
+
 def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
@@ -237,7 +246,8 @@ def weapon(path):
     elif "Shield" not in path:
         reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
         striker["trailEffect"] = "Trail"
-        children.append(trail([0.3 * part for part in reach], reach))
+        color = TRAILS.get(path.split("/")[-1])
+        children.append(trail([0.3 * part for part in reach], reach, **({"color": color} if color else {})))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 SPINNING = ("TideOrb", "Slime", "Barrel")
