@@ -3,6 +3,7 @@
 #include "core/Global.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
 #include "tools/looks/Stage.h"
 
@@ -79,3 +80,23 @@ static void Crowd(benchmark::State& state, bool hasCoarse, bool isAlwaysCoarse) 
 PICTURE(Crowd, fine, false, false);
 PICTURE(Crowd, chosen, true, false);
 PICTURE(Crowd, coarse, true, true);
+
+// What 40 effects of buffs cost the game's own thread: they play behind the camera, so that nothing of them is filled.
+static void Auras(benchmark::State& state, int count) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  Stage stage("", "Battle_Quay");
+  stage.Look({0, 4, -9}, {0, 1, 1}, 45);
+  for (int i = 0; i < count; ++i) {
+    const Ref<SceneObject> aura = SceneObject::Create("Aura");
+    aura->SetPosition(stage.middle() + Vector3{static_cast<float>(i), 1, -40});
+    const auto particles = aura->Add<ParticleSystem>();
+    particles->effect = i % 2 ? "AttackUp" : "Burning";
+    particles->loop = true;
+    particles->Play();
+  }
+  stage.Run(1);
+  stage.Picture();
+  for (auto _ : state) benchmark::DoNotOptimize(stage.Picture());
+}
+BENCHMARK_CAPTURE(Auras, none, 0)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Auras, forty, 40)->Unit(benchmark::kMillisecond);

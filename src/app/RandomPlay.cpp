@@ -23,9 +23,9 @@ namespace {
 using Watch = std::chrono::steady_clock;
 using Engine::Touch;
 
-// How long nothing may be there to touch: by the game's clock, and by the real one, which connections go by.
-constexpr double kLongestWait = 120;
-constexpr std::chrono::seconds kLongestRealWait{60};
+// How long nothing may be there to touch while the servers are well: by the game's clock, and by the real one, which
+// connections go by.
+constexpr double kLongestWait = 120, kLongestRealWait = 30;
 
 double Megabytes() {
   std::size_t all = 0, resident = 0;
@@ -109,9 +109,8 @@ class RandomPlayer {
   std::optional<StandIns> standIns_;
   std::optional<Client> client_;
   double played_ = 0;
-  double faultsEnd_ = 0;  // when the servers are well again
-  double freeAt_ = 0;     // when there was something to touch last
-  Watch::time_point reallyFreeAt_ = Watch::now();
+  double faultsEnd_ = 0;                  // when the servers are well again
+  double waited_ = 0, reallyWaited_ = 0;  // with nothing to touch
   double reportsAt_ = 0;
   std::map<std::string, int> touched_;
 };
@@ -141,10 +140,16 @@ void RandomPlayer::Start() {
 
 // Answers come by the real clock, so the game's time mustn't run too fast where some are awaited. Battles need none.
 void RandomPlayer::Look(double elapsed) {
+  const Watch::time_point start = Watch::now();
   client_->world.RunFrame(elapsed);
-  played_ += std::min(elapsed, 0.3);  // whatever passes while the game is away
-  if (!Global::IsInGame() || Global::NetworkManager()->IsNotworkProcessing()) {
+  const double played = std::min(elapsed, 0.3);  // whatever passes while the game is away
+  played_ += played;
+  if (!Global::IsInGame() || Global::NetworkManager()->IsNotworkProcessing() || waited_ > 10) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  if (faultsEnd_ == 0) {
+    waited_ += played;
+    reallyWaited_ += std::chrono::duration<double>(Watch::now() - start).count();
   }
   if (faultsEnd_ != 0 && played_ > faultsEnd_) {
     faultsEnd_ = 0;
@@ -172,12 +177,14 @@ void RandomPlayer::Act() {
 }
 
 void RandomPlayer::CheckWait() {
-  if (faultsEnd_ != 0 || !Tourist::Buttons().empty()) {
-    freeAt_ = played_;
-    reallyFreeAt_ = Watch::now();
-  } else if (played_ - freeAt_ > kLongestWait && Watch::now() - reallyFreeAt_ > kLongestRealWait) {
-    throw std::runtime_error(fmt::format("The player can't go on. {} shows {}.",
-                                         Global::PageManager()->CurrentPageResourcePath(), Tourist::Reads()));
+  if (!Tourist::Buttons().empty()) {
+    waited_ = reallyWaited_ = 0;
+  } else if (waited_ > kLongestWait && reallyWaited_ > kLongestRealWait) {
+    const Engine::Device& device = client_->world.thisDevice;
+    const Ref<SceneObject> above = Engine::WidgetAt(Vector2(device.screenWidth, device.screenHeight) / 2.f);
+    throw std::runtime_error(fmt::format("The player can't go on. {} shows {} under {}.",
+                                         Global::PageManager()->CurrentPageResourcePath(), Tourist::Reads(),
+                                         above ? PathOf(above) : "nothing"));
   }
 }
 

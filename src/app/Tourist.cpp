@@ -56,15 +56,17 @@ bool Tourist::Touches(std::string_view what) const {
   return true;
 }
 
+std::string PathOf(const Ref<SceneObject>& widget) {
+  std::string path = widget->Name();
+  for (Ref<SceneObject> above = widget->Parent(); above; above = above->Parent()) path = above->Name() + "/" + path;
+  return path;
+}
+
 std::vector<Tourist::Button> Tourist::Buttons() {
   std::vector<Button> buttons;
   for (const Ref<Box>& box : FindAllInScenes<Box>()) {
     if (!box->button || !box->button->interactable || !IsSeen(*box)) continue;
-    std::string path = box->Host()->Name();
-    for (Ref<SceneObject> above = box->Host()->Parent(); above; above = above->Parent()) {
-      path = above->Name() + "/" + path;
-    }
-    buttons.push_back({std::move(path), MiddleOf(*box)});
+    buttons.push_back({PathOf(box->Host()), MiddleOf(*box)});
   }
   return buttons;
 }

@@ -6,6 +6,9 @@
 #include <string_view>
 #include <vector>
 
+// The names of an object and all above it, from the top.
+std::string PathOf(const Ref<SceneObject>& widget);
+
 // Plays the present world's game by what its screens show, and touches their widgets. A widget is known by its text,
 // its name, or the operation that a touch of it calls.
 class Tourist {

@@ -1,5 +1,6 @@
 #include "ui/ScreenMaker.h"
 
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "engine/Log.h"
@@ -30,7 +31,20 @@ struct ScreenMaker::Tools {
     layouts.message = [](int id) {
       return System::Linq::MessageExtentions::UITextMessage(id, fmt::format("({})", id));
     };
+    layouts.translate = [this](std::string text) { return Translate(std::move(text)); };
   }
+
+  // Layouts are written in English.
+  std::string Translate(std::string text) const {
+    const GameSlice::eLangs language = Global::DataManager()->Language();
+    if (language == GameSlice::eLangs::ENG) return text;
+    const auto found = std::ranges::find(words, '"' + text + '"', &Ui::Line::name);
+    if (found == words.end()) return text;
+    const std::string& quoted = language == GameSlice::eLangs::KOR ? found->kind : found->words.at(0);
+    return quoted.substr(1, quoted.size() - 2);
+  }
+
+  const std::vector<Ui::Line> words = Ui::ReadLines(BuiltInLayout("words"), "words");
   const Ui::Theme theme{BuiltInLayout("theme")};
   Ui::Layouts layouts{BuiltInLayout, theme};
 };

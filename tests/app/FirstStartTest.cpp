@@ -103,7 +103,6 @@ const Obstacle obstacles[] = {
 TEST(FirstStartTest, APlayerGetsInAfterEachObstacle) {
   Player player;
   Global::NetworkManager()->Setting()->RepeatTimeout = 3'000;
-  Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);  // else that of the server which is chosen
   for (const Obstacle& obstacle : obstacles) {
     SCOPED_TRACE(obstacle.name);
     obstacle.begin(player);

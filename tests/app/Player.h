@@ -51,6 +51,7 @@ class Player : public Tourist {
     Global::ManagerMakers = AllManagers();
     SceneObject::Create("Global")->Add<Global>();
     world->RunFrame(0);
+    Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);  // as the first scene has it
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
     Global::GameManager()->Setting()->_tutorialSkip = true;  // for tests that don't care
     OpenGame(content.Url() + "/version");

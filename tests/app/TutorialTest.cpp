@@ -1,4 +1,6 @@
 #include "core/GameManager.h"
+#include "network/TutorialRequests.h"
+#include "screens/characters/CharacterSelectPage1.h"
 #include "tests/app/Hands.h"
 
 #include <gtest/gtest.h>
@@ -31,5 +33,28 @@ TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
   }
   EXPECT_TRUE(hasUsedGreatSkill);
   ASSERT_TRUE(player.Touches("To the harbour")) << Player::Reads();
+  EXPECT_TRUE(player.WaitsFor("Campaign")) << Player::Reads();
+}
+
+TEST(TutorialTest, WhoKnowsHowToFightMaySkipIt) {
+  Player player;
+  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
+    ASSERT_TRUE(player.Touches(step)) << step;
+  }
+  ASSERT_TRUE(player.WaitsFor("Campaign"));
+  bool isTold = false;
+  Requests<TutorialRequests>().RequestTutorialUpdateState(
+      1, false, {Global::SceneObject(), [&](int, bool isDone) { isTold = isDone; }}, {});
+  for (int frame = 0; frame < 500 && !isTold; ++frame) player.Look();
+  ASSERT_TRUE(isTold);
+
+  player.Start();
+  Global::GameManager()->Setting()->_tutorialSkip = false;
+  for (const char* step : {"Sign in", "OK", "Play"}) ASSERT_TRUE(player.Touches(step)) << step;
+  ASSERT_TRUE(player.WaitsFor("Set sail")) << Player::Reads();
+  FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>()->CharacterSelectButtons[1]->OnClick();
+  for (const char* step : {"Create", "_createButtonUIModule", "OK", "Set sail", "_pauseMenuButton", "Go on", "Skip"}) {
+    ASSERT_TRUE(player.Touches(step)) << step << " " << Player::Reads();
+  }
   EXPECT_TRUE(player.WaitsFor("Campaign")) << Player::Reads();
 }

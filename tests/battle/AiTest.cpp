@@ -182,6 +182,10 @@ TEST_F(AiTest, ThreatDecidesWhomTheMonsterHates) {
   };
   EXPECT_EQ(hated(108), hero) << "a tenth more is needed";
   EXPECT_EQ(hated(112), friendOfHero);
+  for (const auto& enemy : {hero, friendOfHero}) mind.AddTargetBuffThreat(enemy, -500);
+  mind.HateList()->UpdateAggroTarget();
+  EXPECT_EQ(mind.AggroTarget(), friendOfHero) << "who is hated less than not at all doesn't become the worst by it";
+  for (const auto& enemy : {hero, friendOfHero}) mind.RestoreAddTargetBuffThreat(enemy);
   mind.OnTaunted(hero, 1.5f, 3);
   EXPECT_TRUE(mind.IsTaunted());
   EXPECT_EQ(mind.AggroTarget(), hero);

@@ -10,6 +10,7 @@
 #include "tables/ItemTable.h"
 #include "tables/MonsterTable.h"
 #include "tables/PathInfoTable.h"
+#include "tables/SkillInfoTable.h"
 #include "tests/battle/BattleTest.h"
 
 namespace {
@@ -62,6 +63,15 @@ void CheckStrikers(const Character& character, const Row& row) {
   }
 }
 
+// Only players have mana. Whoever else had to pay with it would never use that skill.
+template <class Row>
+void CheckCosts(const Row& row) {
+  for (const int id : row.Skill_Info) {
+    const auto skill = TBL::SkillInfoTable::SkillInfo::Find(id);
+    EXPECT_TRUE(!skill || skill->EPCost == 0) << row.Name << ", skill " << id;
+  }
+}
+
 TEST_F(BattleContentTest, EveryCharacterHasATemplateOfItsKind) {
   for (const auto& row : TBL::CharacterTable::Character::All()) {
     std::set<int> paths{row->Resource_Path_ID};
@@ -73,12 +83,14 @@ TEST_F(BattleContentTest, EveryCharacterHasATemplateOfItsKind) {
       EXPECT_EQ(tree->Get<Character>()->IsCompanion(), row->Character_division == 2) << row->Name;
       EXPECT_TRUE(tree->Get<Character>()->Battle->transformForAim) << row->Name;
       CheckStrikers(*tree->Get<Character>(), *row);
+      if (tree->Get<Character>()->IsCompanion()) CheckCosts(*row);
     }
   }
   for (const auto& row : TBL::MonsterTable::Monster::All()) {
     const Ref<SceneObject> tree = Template(PathOf(row->Resource_Path_ID));
     ASSERT_TRUE(tree && tree->Get<Character>() && tree->Get<Character>()->IsMonster()) << row->Name;
     CheckStrikers(*tree->Get<Character>(), *row);
+    CheckCosts(*row);
     const auto breakable = std::ranges::count_if(row->PartBodyMaxHp, [](float hp) { return hp > 0; });
     EXPECT_EQ(std::ssize(tree->Get<Character>()->Battle->partBodyColliders), breakable) << row->Name;
   }

@@ -1,5 +1,6 @@
 // Plays the controllers of all characters of the sample game, whatever happens around them.
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/CharacterRoot.h"
 #include "tables/CharacterTable.h"
 #include "tables/MonsterTable.h"
 #include "tests/battle/BeachTest.h"
@@ -104,6 +105,17 @@ TEST_F(ControllersTest, EverybodyFindsBackToStanding) {
   const std::vector<int> left = counts();
   for (std::size_t i = 0; i < left.size(); ++i) {
     EXPECT_EQ(left[i], resting[i]) << all[i / kCounts]->displayName << ", count " << i % kCounts;
+  }
+}
+
+TEST_F(ControllersTest, AtHomeEverybodyStandsAtEase) {
+  for (const auto& row : TBL::CharacterTable::Character::Rows()) {
+    const Ref<Character> one = Make(row.character_id);
+    one->Host()->Get<CharacterRoot>()->SetAnimatorController(false);
+    one->ResetMotionStates();
+    Play({one}, 1);
+    EXPECT_TRUE(one->Is(MotionCount::WeaponSheath) || row.OutGameAnimator_Path.find("TideWolf") != std::string::npos)
+        << row.Name;
   }
 }
 

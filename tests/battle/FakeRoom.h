@@ -65,7 +65,7 @@ class FakeRoomCharacter : public Component, public NetworkSceneObject, public Ne
   void SendAddStun(int target, int) override { Note("stun {}", target); }
   void SendRemoveStun(int) override {}
   void SendEndCharacterMetamorphosis() override {}
-  void SendAIPhasePatternInfo() override {}
+  void SendAIPhasePhtternInfo() override {}
   void SendAIPhaseChanged() override {}
   void SendAggroTarget(int) override {}
   void SendCharacterWarningMessage(const std::string&, bool) override {}

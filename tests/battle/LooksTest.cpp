@@ -28,6 +28,26 @@ TEST_F(LooksTest, ABladeLeavesATrailWhileItsBlowFalls) {
   EXPECT_FALSE(sabre->trailEffect->IsActive());
 }
 
+TEST_F(LooksTest, InACrowdOnlyThePlayerAndHisEnemiesAreFine) {
+  CharacterRequest request;
+  request.id = 2;
+  const auto asked = Ask(request);
+  RunUntil([&] { return asked->count > 0; });
+  const Ref<Character> companion = asked->character;
+  Level::IngameManager()->AllyCompanions = {companion};
+  Level::IngameManager()->UpdateAllCharacters();
+  const auto isCoarse = [](const Ref<Character>& one) {
+    const auto renderers = one->Host()->GetAllBelow<Renderer>(Visit::All);
+    return !renderers.empty() && std::ranges::all_of(renderers, [](const auto& each) { return each->isAlwaysCoarse; });
+  };
+  characters().SetCharacterLodLow();
+  EXPECT_TRUE(isCoarse(companion));
+  EXPECT_FALSE(isCoarse(hero));
+  EXPECT_FALSE(isCoarse(crab));
+  characters().ReleaseCharacter(companion);
+  EXPECT_FALSE(isCoarse(companion)) << "the next screen shows it from near";
+}
+
 TEST_F(LooksTest, ANewerPartOvertakesOneThatStillLoads) {
   for (const char* part : {"Characters/Melee/Melee_Body_002", "Characters/Melee/Melee_Body_003"})
     Global::StartCoroutine(hero->Part->SetCharacterPart("Body", part, 0));

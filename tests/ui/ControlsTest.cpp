@@ -106,6 +106,15 @@ TEST_F(ControlsTest, OnlyWhatCanBeSeenOfALongListIsMade) {
   EXPECT_EQ(shown(), Lines{});
 }
 
+TEST_F(ControlsTest, LayoutsSpeakThePlayersLanguage) {
+  using enum GameSlice::eLangs;
+  for (const auto& [language, text] : {std::pair{KOR, "확인"}, {ENG, "OK"}, {CHN, "确定"}}) {
+    Global::DataManager()->SetLanguage(language);
+    const Ref<PopupWidget> popup = Open<PopupWidget>("PopupWidget");
+    EXPECT_EQ(popup->ButtonList[0]._buttonUIModule->Host()->Get<Text>()->text, text);
+  }
+}
+
 TEST_F(ControlsTest, AnElementCallsActionsOfItsPanelByName) {
   UIModuleAction actions;
   std::string told;

@@ -6,6 +6,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/animation/CharacterAnimation.h"
+#include "battle/animation/CharacterRoot.h"
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/appearance/EffectInfo.h"
@@ -73,10 +74,7 @@ void ShowRow(Stage& stage, const std::string& name, float wide, std::size_t coun
   stage.Shoot(name);
 }
 
-void Rest(const Character& character) {
-  character.Animation->SetAnimatorBool(NameHash("BattleIdle"), false, false);
-  character.Animation->SetAnimatorTrigger(NameHash("PeaceIdle"), false);
-}
+void Rest(const Character& character) { character.Host()->Get<CharacterRoot>()->SetAnimatorController(false); }
 
 // Standing ready, and at rest as on screens.
 void ShowPeople(Stage& stage, const std::string& name, bool isCompanions, bool isResting) {

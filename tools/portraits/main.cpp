@@ -87,7 +87,7 @@ class Portraits {
   }
 
  private:
-  static constexpr int kIcon = 128, kMap = 256, kWhole = 640, kAreaWidth = 960, kAreaHeight = 540;
+  static constexpr int kIcon = 128, kMap = 320, kWhole = 640, kAreaWidth = 960, kAreaHeight = 540;
 
   static Json Rows(const std::string& table, const char* name) {
     return Json::parse(ReadFile(kContent + "/tables/" + table + ".json")).at(name);
@@ -142,6 +142,7 @@ class Portraits {
         const Ref<Animator> animator = host->Add<Animator>();
         animator->SetController(Controller(pose.controller));
         animator->Play(NameHash(pose.state));
+        animator->Advance(0);  // into the state
         animator->Advance(pose.seconds);
       }
       if (host == shown_.front()) {
@@ -202,17 +203,17 @@ class Portraits {
     const bool isHero = part.starts_with("Characters/");
     Place(one.at("parts"), isHero ? Pose{controller} : Pose{controller, "One", .45f}, {0, one.value("turn", 158.f), 0},
           one.value("scale", 1.f), one.at("held"));
-    Look({0, .92f, 0}, .86f);
+    Look({0, .98f, 0}, .98f);
     Keep(part.substr(0, part.find('_')) + "_CutIn", Shot(kWhole, 2));
   }
-  // A battlefield's 50 metres from above, for the minimap: "Scenes/Quay_Map".
+  // A battlefield's 72 metres from above, for the minimap: "Scenes/Quay_Map".
   void Map(const std::string& place) {
     constexpr float kHeight = 60;
     Place({place}, {}, {}, 1);
     camera_->nearest = kHeight / 2, camera_->farthest = kHeight + 50;
     camera_->Host()->SetPosition({0, kHeight, 0});
     camera_->Host()->SetRotation(LookRotation({0, -1, 0}, {}, {0, 0, 1}));
-    camera_->fieldOfView = 2 * std::atan(25 / kHeight) * 180 / std::numbers::pi_v<float>;
+    camera_->fieldOfView = 2 * std::atan(36 / kHeight) * 180 / std::numbers::pi_v<float>;
     Render::Picture map = Shot(kMap, 4);
     if (shown_.front()->FindBelow("Water")) Fill(map, [](int) { return Color{.25f, .6f, .83f, 1}; });
     Keep(place + "_Map", map);

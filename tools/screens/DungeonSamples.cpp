@@ -53,6 +53,8 @@ void Prepare(Player& player) {
   player.Give(kCashItem, 1'280);
   tables.m_t_stamina->point = tables.m_t_limit->stamina_max;
 
+  Add(tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, 1).tutorial_clear = true;
+
   t_infinite_dungeon& mine = *tables.m_t_infinite_dungeon;
   mine.clear_dungeon_id = 6;
   mine.check_invation = player.now.DayNumber();

@@ -99,6 +99,7 @@ void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   SceneObject::Create("Global")->Add<Global>();
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
   Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
+  Global::DataManager()->TablesRead();
   SignInForSamples();
   if (sample.hasPlace) AddAllContent(kContent + "/resources");
   sample.open();

@@ -61,7 +61,7 @@ def keg(number, x, z):
             "children": [{"name": "Powder", "components": [{"AttackCollider": {"explosionEffectResourcePath": "Effects/Explosion"}}]}]}
 
 # Metres that a map from above shows (tools/portraits); on the minimap it is 133 units wide, which are scaled by the ground's radius.
-MAPPED = 50
+MAPPED = 72
 
 ANCHORS = [(0, 0), (0, 7), (-7, 0), (7, 0)]
 

@@ -231,6 +231,9 @@ def worn(path, body):
     middle = (body.low[2] + body.high[2]) / 2
     return {"WeaponSheathOffset": {"offsetPosition": [round(-middle * part, 3) + 0.0 for part in along] + [-behind], "offsetRotation": [tilt, turn, 0]}}
 
+# What a blow leaves in the air, where it isn't the pale blue of steel.
+TRAILS = {"TankerWeapon_001": [1, 0.82, 0.45, 1], "TankerWeapon_002": [0.55, 0.75, 1, 1], "CompanionWeapon_001": [0.45, 0.75, 1, 1], "CompanionWeapon_002": [1, 0.5, 0.12, 1], "CompanionWeapon_005": [1, 0.62, 0.2, 1]}
+
 def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
@@ -243,7 +246,8 @@ def weapon(path):
     elif "Shield" not in path:
         reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
         striker["trailEffect"] = "Trail"
-        children.append(trail([0.3 * part for part in reach], reach))
+        color = TRAILS.get(path.split("/")[-1])
+        children.append(trail([0.3 * part for part in reach], reach, **({"color": color} if color else {})))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 SPINNING = ("TideOrb", "Slime", "Barrel")

@@ -100,7 +100,7 @@ void CharacterBattle::AnnounceSkill(const SkillInfo& info) const {
   }
   const auto& page = CurrentIngameSetting().IngameBattlePage;
   if (page && info.cutsceneMessageSequenceId > 0 && (IsPlayersOwn() || owner.IsBoss())) {
-    page->PlayCutsceneMessageSequence(info.cutsceneMessageSequenceId);
+    page->PlayCutsceneMessageSequenceAsync(info.cutsceneMessageSequenceId);
   }
 }
 

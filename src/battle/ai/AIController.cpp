@@ -183,7 +183,7 @@ bool AIController::IsReporting() const {
 void AIController::ReportState() {
   sinceReport_ += Time().delta;
   if (sinceReport_ <= kReportInterval || !IsReporting()) return;
-  if (const auto network = Owner->NetworkSceneObject->NetworkSceneCharacter()) network->SendAIPhasePatternInfo();
+  if (const auto network = Owner->NetworkSceneObject->NetworkSceneCharacter()) network->SendAIPhasePhtternInfo();
   sinceReport_ = 0;
 }
 

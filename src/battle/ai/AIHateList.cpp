@@ -123,7 +123,8 @@ void AIHateList::UpdateAggroTarget() {
     if (!other || other == worst || !IsEnemy(*other) || !other->IsAbleTargetting()) continue;
     const float value = GetThreat(other)->Value;
     const bool isNear = SquaredLength(other->Host()->Position() - owner_->Host()->Position()) < NearSqrDist;
-    if (worst && value <= worstValue * (isNear ? NearAggroTargetThreshold : FarAggroTargetThreshold)) continue;
+    const float margin = isNear ? NearAggroTargetThreshold : FarAggroTargetThreshold;
+    if (worst && value <= std::max(worstValue, worstValue * margin)) continue;  // buffs may take it below 0
     worst = other;
     worstValue = value;
   }

@@ -131,7 +131,7 @@ void AIController::ApplyPattern(const std::shared_ptr<AIPattern>& pattern) {
     HasStartPatternEvent = true;
   }
   if (!IsReporting()) return;
-  if (const auto network = Owner->NetworkSceneObject->NetworkSceneCharacter()) network->SendAIPhasePatternInfo();
+  if (const auto network = Owner->NetworkSceneObject->NetworkSceneCharacter()) network->SendAIPhasePhtternInfo();
   sinceReport_ = 0;
 }
 

@@ -1,5 +1,6 @@
 #include "battle/appearance/MaterialEffector.h"
 
+#include "battle/actions/CharacterBattle.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "core/Global.h"
@@ -103,7 +104,7 @@ void MaterialEffector::Update() {
     ShowState();
   }
   if (root_ && root_->KnownState != knownState_) ShowKnownState(false);
-  const bool isDead = character_ && character_->IsDead();
+  const bool isDead = character_ && character_->Battle && character_->Battle->IsDeathState;
   if (std::exchange(isDead_, isDead) != isDead) ShowEyes();
 }
 

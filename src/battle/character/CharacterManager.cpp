@@ -213,7 +213,9 @@ std::shared_ptr<Database::game::t_character> FindCharacter(const CharacterReques
     Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not Found Character From Display Table");
   }
   const auto& tables = Global::DataManager()->GameDataTable();
-  return tables ? tables->m_t_character : nullptr;
+  const auto character = tables ? tables->m_t_character : nullptr;
+  const bool isAnother = character && request.isPlayerOwnedCharacter && character->character_id != request.id;
+  return isAnother ? nullptr : character;  // one that is only being made has no record yet
 }
 
 Records FindRecords(const TBL::CharacterTable::Character& row, const CharacterRequest& request) {

@@ -54,7 +54,7 @@ class NetworkSceneCharacter {
   virtual void SendRemoveStun(int targetNetworkSceneId) = 0;
   virtual void SendEndCharacterMetamorphosis() = 0;
   // What the AI has reached: its phase and pattern, for whoever takes over the character.
-  virtual void SendAIPhasePatternInfo() = 0;
+  virtual void SendAIPhasePhtternInfo() = 0;
   virtual void SendAIPhaseChanged() = 0;
   virtual void SendAggroTarget(int targetNetworkSceneId) = 0;
   virtual void SendCharacterWarningMessage(const std::string& message, bool isWarning) = 0;

@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Sky.h"
 #include "engine/physics/Collider.h"
 
 #include <algorithm>
@@ -53,6 +54,7 @@ void DynamicWeather::UpdateBoxCollider() {
 void DynamicWeather::OnDisabled() {
   Flash(0);
   RenderState().globals.Remove("_weatherOnGround");
+  SetKeyword("WEATHERED", false);
 }
 
 Ref<Light> DynamicWeather::GetCurrentDirectionalLight() {
@@ -164,8 +166,9 @@ void DynamicWeather::UpdateWeather(float delta) {
   } else if (current_ != previous_) {
     SwitchOff(std::exchange(previous_, current_));
   }
-  RenderState().globals.Set("_weatherOnGround",
-                            glm::vec4(ShareOf(WeatherParamsType::Rain), ShareOf(WeatherParamsType::Snow), 0, 0));
+  const float wet = ShareOf(WeatherParamsType::Rain), snow = ShareOf(WeatherParamsType::Snow);
+  RenderState().globals.Set("_weatherOnGround", glm::vec4(wet, snow, 0, 0));
+  SetKeyword("WEATHERED", wet > 0 || snow > 0);  // the ground is most of the picture: clear days needn't pay for it
 }
 
 // How much of a weather there is.

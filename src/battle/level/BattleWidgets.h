@@ -31,7 +31,7 @@ class BattlePage {
   virtual void UpdateIngameControlWidget(bool show) = 0;
   virtual void AddNoticeMessage(const std::string& text) = 0;
   virtual void SetBattleTimeColor(const Color& color) = 0;
-  virtual void PlayCutsceneMessageSequence(int messageSequenceId) = 0;
+  virtual void PlayCutsceneMessageSequenceAsync(int messageSequenceId) = 0;
   virtual void SetBattleResultData(const std::string& name, int value) = 0;
   // The fixed gauges: the player's, which may be none, and one for each companion.
   virtual void SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) = 0;

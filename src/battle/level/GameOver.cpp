@@ -9,6 +9,7 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "core/SoundObject.h"
 #include "network/NetworkManager.h"
 #include "protocol/Matches.h"
 #include "tables/HuntTable.h"
@@ -28,6 +29,14 @@ constexpr int kBaseDefense = 2, kBaseAttack = 3;
 
 bool IsDown(const Ref<Character>& character) {
   return character && (character->Battle->IsDeathState || character->Battle->IsMoribundState);
+}
+
+// The music steps back for it.
+void PlayResult(GameSlice::eGameResult result) {
+  constexpr float kMusicLeft = 0.15f, kSeconds = 3.5f, kFade = 0.4f;
+  if (!Global::SoundManager() || (result != GameResult_Win && result != GameResult_Lose)) return;
+  Global::SoundManager()->Play(result == GameResult_Win ? Soundindex::Win : Soundindex::Lose);
+  if (const Ref<BgmSound> music = BgmSound::Instance()) music->VolumeDown(kMusicLeft, kSeconds, kFade, kFade);
 }
 
 }  // namespace
@@ -108,6 +117,7 @@ Task IngameManager::OnGameOver(GameSlice::eGameResult result) {
   for (const Ref<Character>& character : Characters(allCharacters_)) character->OnGameOver();
   isInBattle_ = false;
   setting.GameResult = result;
+  PlayResult(result);
 
   using enum IngameBattleType;
   const IngameBattleType type = setting.IngameBattleType;

@@ -481,7 +481,11 @@ void Box::Arrange(glm::vec2 size) {
   Links();
   size_ = size;
   stale_ = false;
-  Measure(RoomFor(look.width, size.x));  // the content's place follows from it
+  const float room = RoomFor(look.width, size.x);
+  for (auto& known : known_) {
+    if (text && known.room == room) known.room = -1;  // the text may have been broken for another width since
+  }
+  Measure(room);  // the content's place follows from it
   for (Box* child : below_) {
     if (child->IsHidden()) child->stale_ = true;  // laid out when it is read or shown
   }

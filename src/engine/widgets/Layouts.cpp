@@ -125,7 +125,10 @@ struct Layouts::Builder {
   void ReadWord(const Line& line, const std::string& word, const Ref<SceneObject>& object,
                 const std::vector<Scope>& scopes, size_t own) const {
     Box& box = *object->Get<Box>();
-    if (word[0] == '"') return object->GetOrAdd<Text>()->Set(word.substr(1, word.size() - 2));
+    if (word[0] == '"') {
+      std::string text = word.substr(1, word.size() - 2);
+      return object->GetOrAdd<Text>()->Set(layouts.translate ? layouts.translate(std::move(text)) : text);
+    }
     if (word[0] == '@') return object->GetOrAdd<Text>()->Set(layouts.message(std::stoi(word.substr(1))));
     for (const auto& [key, list] :
          {std::pair{"click=", &Button::click}, {"press=", &Button::press}, {"release=", &Button::release}}) {

@@ -20,6 +20,8 @@ class Layouts {
 
   Layouts(Source source, const Theme& theme) : source_(std::move(source)), theme_(theme) {}
   std::function<std::string(int)> message;  // the text of a number
+  // What a text of a layout says in the player's language; without it texts stand as they are.
+  std::function<std::string(std::string text)> translate;
 
   // A screen in the scene. Its fields are set before its created hooks run. Where it has no layout, one is made from
   // what its class has registered.

@@ -26,6 +26,7 @@
 #include "screens/battle/IngameSingleResultWidget.h"
 #include "tables/Messages.h"
 #include "tables/MonsterAssaultTable.h"
+#include "ui/DungeonData.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIManager.h"
@@ -240,7 +241,7 @@ namespace {
 struct WayOut {
   IngameBattleType type;
   std::string_view won, otherwise;  // pages; empty for the previous one
-  bool hasResult = true;            // the page is entered with it
+  enum { Result, Raids, Nothing } tells = Result;
 };
 
 constexpr std::string_view kCampaign = "CampaignResultSettlePage", kArena = "ArenaPage", kDungeons = "DungeonPage";
@@ -249,28 +250,27 @@ constexpr WayOut waysOut[] = {
     {SingleNormal, kCampaign, ""},
     {SingleHard, kCampaign, ""},
     {HuntMission, kCampaign, ""},
-    {ArenaChellange_1st, kArena, kArena, false},
-    {ArenaChellange_2nd, kArena, kArena, false},
-    {ArenaChellange_3th, kArena, kArena, false},
+    {ArenaChellange_1st, kArena, kArena, WayOut::Nothing},
+    {ArenaChellange_2nd, kArena, kArena, WayOut::Nothing},
+    {ArenaChellange_3th, kArena, kArena, WayOut::Nothing},
     {ArenaDualMatch, "DualMatchResultSettlePage", "DualMatchResultSettlePage"},
     {InfinityDungeon, "MineAttackResultPage", ""},
     {DailyDungeon, "ElementResultPage", ""},
-    {LowRaid, kDungeons, kDungeons, false},
+    {LowRaid, kDungeons, kDungeons, WayOut::Raids},
     {CompanionBattle, "CompanionMatchResultPage", "CompanionMatchResultPage"},
 };
 
 }  // namespace
 
 void IngameBattlePage::OutgameTransition() {
+  if (CurrentIngameSetting().IngameBattleType == ArenaTeamMatch) return CloseRoom();
   const auto* const way = std::ranges::find(waysOut, CurrentIngameSetting().IngameBattleType, &WayOut::type);
   const bool isWon = CurrentIngameSetting().GameResult == eGameResult::GameResult_Win;
   const std::string page(way == std::end(waysOut) ? "" : isWon ? way->won : way->otherwise);
   if (!Global::IsInGame() || page.empty() || !IsScreenBuilt(page)) return Global::PageManager()->OnBackPage();
-  if (way->hasResult) {
-    OnPageTransitions(page, _battleResultData);
-  } else {
-    OnPageTransition(page);
-  }
+  if (way->tells == WayOut::Nothing) return OnPageTransition(page);
+  OnPageTransitions(
+      page, way->tells == WayOut::Raids ? Value(DungeonData{DungeonContents::LowRaid}) : Value(_battleResultData));
 }
 
 // ---- For layouts and the battle

@@ -29,6 +29,7 @@ void CompanionSkillCutSceneWidget::InitializeWidget(const Value& tbl_character) 
   SetActive(CutSceneObject, true);
   if (UISound) {
     UISound->audioClip = Global::ResourceManager()->LoadAsset<AudioClip>((*row)->Display_Skill_Image_Sound_Path, false);
+    SetEnabled(UISound, false);  // it is heard when it comes on
     SetEnabled(UISound, true);
   }
   _time = 0;

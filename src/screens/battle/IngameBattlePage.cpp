@@ -17,6 +17,7 @@
 #include "protocol/Containers.h"
 #include "protocol/Room.h"
 #include "screens/battle/CutSceneWidget.h"
+#include "screens/battle/IngameIntroTutorialWidget.h"
 #include "tables/HuntTable.h"
 #include "tables/Messages.h"
 #include "tables/MonsterStatusInfo.h"
@@ -296,7 +297,14 @@ void IngameBattlePage::SetActiveTutorialHidden(int index, bool active) {
   }
 }
 
-void IngameBattlePage::UpdateIngameControlWidget(bool show) { SetActive(_ingameControlWidget, show); }
+// Behind the end of the tutorial nothing brings the controls back, such as a camera that returns to the player.
+void IngameBattlePage::UpdateIngameControlWidget(bool show) {
+  const auto tutorial =
+      Global::PageManager()->GetWidget<IngameIntroTutorialWidget>("Widgets/IngameIntroTutorialWidget");
+  const bool isOver = CurrentIngameSetting().IngameBattleType == Tutorial && tutorial && tutorial->IsEndTutorial();
+  if (isOver) CurrentIngameSetting().SetIngameControl(nullptr);
+  SetActive(_ingameControlWidget, show && !isOver);
+}
 
 // ---- Gauges and the camera
 
@@ -394,7 +402,7 @@ void IngameBattlePage::AddNoticeMessage(const std::string& text) {
   copy->Get<InGameNoticeWidget>()->Set(text);
 }
 
-void IngameBattlePage::PlayCutsceneMessageSequence(int) {}  // cut-scenes have no texts yet
+void IngameBattlePage::PlayCutsceneMessageSequenceAsync(int) {}  // cut-scenes have no texts yet
 
 void IngameBattlePage::ShowCutSceneWidget(int monsterID, int level) {
   if (monsterID <= 0 || level <= 0) return;

@@ -49,7 +49,7 @@ class IngameBattlePage : public Page, public BattlePage {
   void UpdateIngameControlWidget(bool show) override;
   void AddNoticeMessage(const std::string& text) override;
   void SetBattleTimeColor(const Color& color) override;
-  void PlayCutsceneMessageSequence(int messageSequenceId) override;
+  void PlayCutsceneMessageSequenceAsync(int messageSequenceId) override;
   void SetBattleResultData(const std::string& name, int value) override;
   void SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) override;
   void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) override;

@@ -25,6 +25,7 @@
 #include "ui/UIManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 ComponentParts IngameIntroTutorialWidget::Parts() {
   using Widget = IngameIntroTutorialWidget;
@@ -151,10 +152,18 @@ void IngameIntroTutorialWidget::NextStep() {
   StartTask(this, InitProgress(_nextTable->TutorialStep_ID));
 }
 
+// For cutscenes, the pause menu and the victory. False while there is nothing to see of the lesson.
+bool IngameIntroTutorialWidget::MakeRoom() {
+  const bool isSeen = !Battle() || (Battle()->ShowIngameUIs() && !Battle()->IsPaused());
+  const Ref<CanvasGroup> group = Host()->GetOrAdd<CanvasGroup>();
+  group->alpha = isSeen ? 1 : 0;
+  group->blocksRaycasts = isSeen;
+  SetActive(_npcSlotTransform, isSeen);  // its model isn't part of the canvas
+  return isSeen;
+}
+
 void IngameIntroTutorialWidget::Update() {
-  const bool isSeen = !Battle() || Battle()->ShowIngameUIs();  // cutscenes and the victory are for themselves
-  Host()->GetOrAdd<CanvasGroup>()->alpha = isSeen ? 1 : 0;
-  if (!isSeen) return;
+  if (!MakeRoom()) return;
   UpdateConversation();
   UpdateFade();
   UpdateMessage();
@@ -340,6 +349,8 @@ void IngameIntroTutorialWidget::UpdateHighlight() {
   if (!mark || !control) return;
   const auto middle = [](Box& box) { return box.ScreenPosition() + box.Size() / 2.f; };
   mark->offset += middle(*control) - middle(*mark);
+  const float beat = 1 + 0.08f * static_cast<float>(std::sin(Time().now * 6));
+  _fx->SetLocalScale({beat, beat, beat});
 }
 
 // The fourth of the character's skills, for this battle alone.

@@ -43,6 +43,7 @@ class IngameIntroTutorialWidget : public Widget {
   enum class Kind : std::uint8_t { Talk, Message, Move, Fade, Battle, Wait };
   static Kind KindOf(const Step& step);
 
+  bool MakeRoom();
   Task InitProgress(int stepID);
   void Initialize();
   void EndTutorial();

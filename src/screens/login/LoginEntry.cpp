@@ -59,14 +59,17 @@ std::string SizeText(float kilobytes) {
   return Numbers::Format(kilobytes, "F1") + " KB";
 }
 
-// The one whose name it is; the present one stays otherwise.
+// The one whose name it is; the present one stays otherwise. Widgets that are kept would go on in the old one.
 void SetLanguage(std::string_view name) {
+  const GameSlice::eLangs before = Global::DataManager()->Language();
   for (const Enumerator& language : TypeFor<GameSlice::eLangs>::type.enumerators) {
     const auto isSame = [](unsigned char a, unsigned char b) { return a == std::toupper(b); };
     if (std::ranges::equal(language.name, name, isSame)) {
       Global::DataManager()->SetLanguage(static_cast<GameSlice::eLangs>(language.value));
     }
   }
+  if (Global::DataManager()->Language() == before) return;
+  for (const Ref<Widget>& widget : Global::PageManager()->WidgetList()) Destroy(widget ? widget->Host() : nullptr);
 }
 
 // The platform must not keep the player from going on.

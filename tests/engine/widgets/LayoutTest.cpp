@@ -83,6 +83,16 @@ TEST_F(LayoutTest, APartOfTheWidthIsTakenOnce) {
   EXPECT_EQ(text->Shown().size(), 1u);
 }
 
+TEST_F(LayoutTest, TextsAreBrokenAnewForANarrowerWindow) {
+  layouts.Add("SampleWindow", "SampleWindow: row w=100%\n  _titleText: text fill \"A text for one line or two\"\n");
+  const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;
+  for (const auto& [width, lines] : {std::pair(150.f, 2u), {1280.f, 1u}, {150.f, 2u}}) {
+    top->SetRoom({width, 720});
+    top->Size();
+    EXPECT_EQ(text->Shown().size(), lines) << width;
+  }
+}
+
 TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
   layouts.Add("SampleWindow", "SampleWindow: column 400x300\n  \"rows\": list tall\n    text x20 \"...\"\n");
   const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
