@@ -309,7 +309,7 @@ void ShowEffects(Stage& stage, const std::string& name) {
 
 // Everybody's walk and run, from the side and from ahead: half a second in eight pictures.
 void ShowGaits(Stage& stage, const std::string& name) {
-  std::vector<int> ids = {1, 2, 4, 101, 1001, 1002, 1004, 1006};
+  std::vector<int> ids = {1, 2, 3, 4, 101, 103, 1001, 1002, 1006};
   Sheet sheet(16, static_cast<int>(ids.size()), 6, true);
   for (const int id : ids) {
     const bool isMonster = TBL::MonsterTable::Monster::Find(id) != nullptr;

@@ -167,7 +167,7 @@ def character(path, kind, body, row, strikes, pieces=()):
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
     step = {"soundResourcePath": "Sounds/Step", "effectResourcePath": "Effects/Dust"}
     # When a clip's first event tells that a blow has struck: whom it meets stands right ahead.
-    sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 3}
+    sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 1}
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks]}},

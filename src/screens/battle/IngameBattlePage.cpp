@@ -96,10 +96,19 @@ void IngameBattlePage::OnStarted() {
   };
   write(waitingForSyncStepText, 140021);
   write(waitingForResponseText, 140022);
+  PutStickBelowGauges();
   if (!_ingameControlWidget || !_ingameControlWidget->CrosshairWidget) return;
   constexpr std::size_t kCrosshair = 5;  // for the tutorial
   _tutorialHidden.resize(std::max(_tutorialHidden.size(), kCrosshair + 1));
   _tutorialHidden[kCrosshair] = _ingameControlWidget->CrosshairWidget->Host();
+}
+
+// The one over the whole screen would take their touches.
+void IngameBattlePage::PutStickBelowGauges() {
+  const auto stick = _ingameControlWidget ? _ingameControlWidget->fullTouchStick : nullptr;
+  if (!stick || !battleInfoCanvasGroup) return;
+  stick->Host()->SetParent(battleInfoCanvasGroup->Host(), Placement::KeepLocal);
+  stick->Host()->SetSiblingIndex(0);
 }
 
 void IngameBattlePage::Update() {
@@ -158,6 +167,7 @@ Task IngameBattlePage::OnGameStart() {
   Battle().SetActiveCharacterAIs(false);
   Battle().InitializeCharacterAI();
   if (const auto texts = CurrentIngameSetting().TextEffectManager) texts->Preload();
+  if (const auto numbers = CurrentIngameSetting().ImageNumberManager) numbers->Preload();
   SetIngameControlWidget();
   co_await SendNetworkLoadingProgressComplete();
   InitPlayerCamera();
@@ -179,7 +189,9 @@ void IngameBattlePage::SetIngameControlWidget() {
 }
 
 void IngameBattlePage::ReleaseIngameControlWidget() {
-  if (_ingameControlWidget) CurrentIngameSetting().SetIngameControl(nullptr);
+  if (!_ingameControlWidget) return;
+  _ingameControlWidget->DeInitialize();
+  CurrentIngameSetting().SetIngameControl(nullptr);
 }
 
 void IngameBattlePage::InitPlayerCamera() {
@@ -347,10 +359,14 @@ void IngameBattlePage::SetFocusingIndex(int index) {
   UpdateCameraFocus();
 }
 
+// After the last companion that has come along it's the player's turn again.
 void IngameBattlePage::UpdateCameraFocus() {
-  if (_focusingIndex < 0 || _focusingIndex >= std::ssize(companionHpGaugeList)) _focusingIndex = -1;
-  const Ref<HpGaugeWidget>& gauge =
-      _focusingIndex < 0 ? playerHpGauge : companionHpGaugeList[static_cast<std::size_t>(_focusingIndex)];
+  const auto index = static_cast<std::size_t>(_focusingIndex);
+  Ref<HpGaugeWidget> gauge = index < companionHpGaugeList.size() ? companionHpGaugeList[index] : nullptr;
+  if (!gauge || !gauge->TargetCharacter()) {
+    _focusingIndex = -1;
+    gauge = playerHpGauge;
+  }
   if (gauge && gauge->TargetCharacter() && Global::IsInGame()) {
     Battle().SetPlayerCameraAnchor(gauge->TargetCharacter()->Host(), 0);
   }
