@@ -159,17 +159,24 @@ Task IngameBattlePage::OnGameStart() {
   if (!Global::IsInGame()) {
     AddLog(LOG_TYPE::PAGE, "IngameBattlePage.Initialize() - Waiting for Level.IngameManager Creation...");
   }
-  while (!Global::IsInGame() || !Level::IngameManager()) co_await EndOfFrame();
+  {
+    const Profile waiting("IngameBattlePage.OnGameStart.WaitForIngameManager", "");
+    while (!Global::IsInGame() || !Level::IngameManager()) co_await EndOfFrame();
+  }
   const Ref<LevelSetting> level = Global::GameManager()->GetData<LevelSetting>();
   while (level && !level->IsInitializedGroundCollider()) co_await EndOfFrame();
   AddLog(LOG_TYPE::PAGE, "IngameBattlePage.Initialize() - StartCoroutine (Level.IngameManager.OnGameStart ());");
   co_await Battle().OnGameStart();
-  Battle().SetActiveCharacterAIs(false);
-  Battle().InitializeCharacterAI();
+  {
+    const Profile thinking("IngameBattlePage.OnGameStart.InitAI", "");
+    Battle().SetActiveCharacterAIs(false);
+    Battle().InitializeCharacterAI();
+  }
   if (const auto texts = CurrentIngameSetting().TextEffectManager) texts->Preload();
   if (const auto numbers = CurrentIngameSetting().ImageNumberManager) numbers->Preload();
   SetIngameControlWidget();
   co_await SendNetworkLoadingProgressComplete();
+  std::optional<Profile> intro(std::in_place, "IngameBattlePage.OnGameStart.IntroProcess", "");
   InitPlayerCamera();
   Battle().SetShowIngameUIs(false);
   co_await Battle().SelectFirstBattlePhaseInCharacterAI();
@@ -177,6 +184,7 @@ Task IngameBattlePage::OnGameStart() {
   Battle().SetNeedToSendNetworkInfo();
   co_await WaitForPlayers([](const NetworkScene& room) { return room.IsReceivedOnStartGame(); });
   Global::UIManager()->OnLoadingProgress(false, false);
+  intro.reset();
   co_await PlayIntro();
   co_await IntroEndSyncStep();
   BeginBattle();
