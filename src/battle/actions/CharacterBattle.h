@@ -72,7 +72,7 @@ class CharacterBattle : public CharacterModule {
   std::vector<BareHandAttackColliderInfo> bareHandAttackColliderInfos;
   std::vector<BuffColliderLauncherInfo> buffColliderLauncherInfos;
   std::vector<std::string> groggyWeakPointBodyTypeNames;
-  Ref<SceneObject> transformForViewTarget, transformForAim;
+  Ref<SceneObject> transformForViewTarget, transformForAim, transformForCameraAniAnchor;
   std::vector<Ref<SceneObject>> transformForSummonAnchors;
   Ref<SceneObject> deathEffect, deathHideEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect;
   float deathEffectDelayTime = 2, deathHideEffectDelayTime = 2;

@@ -1,5 +1,6 @@
 #include "battle/camera/PlayerCamera.h"
 
+#include "base/Numbers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
@@ -11,14 +12,13 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
+#include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 
-#include <charconv>
 #include <cmath>
 #include <numbers>
-#include <sstream>
 
 ComponentParts PlayerCamera::Parts() {
   static constexpr Member fields[] = {MEMBER(PlayerCamera, minAimAngle),   MEMBER(PlayerCamera, maxAimAngle),
@@ -142,25 +142,8 @@ void PlayerCamera::UpdateShake(float delta) {
   std::erase_if(shakes_, [&](CameraShake& shake) { return !shake.Advance(delta, listener, *Host()); });
 }
 
-// None for a text that isn't wholly a number.
-static std::optional<float> ReadNumber(std::string_view text) {
-  while (text.starts_with(' ')) text.remove_prefix(1);
-  while (text.ends_with(' ')) text.remove_suffix(1);
-  float number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
-  return number;
-}
-
-static std::vector<std::string> Split(const std::string& text) {
-  std::vector<std::string> parts;
-  std::istringstream stream(text);
-  for (std::string part; std::getline(stream, part, ',');) parts.push_back(part);
-  return parts;
-}
-
 void PlayerCamera::CameraShakePosRotTimeDist(const std::string& parameters) {
-  std::vector<std::string> parts = Split(parameters);
+  std::vector<std::string> parts = StringUtil::Split(parameters, ",");
   if (!shaker || parts.empty()) return;
   std::string name = "default";
   if (shaker->Find(parts[0])) {
@@ -169,7 +152,7 @@ void PlayerCamera::CameraShakePosRotTimeDist(const std::string& parameters) {
   }
   std::array<float, 4> numbers{1, 1, 0.5f, 80};  // power, its rotation's, seconds, metres
   for (std::size_t i = 0; i < std::min(parts.size(), numbers.size()); ++i) {
-    const auto number = ReadNumber(parts[i]);
+    const auto number = Numbers::Read<float>(parts[i]);
     if (!number) return;
     numbers[i] = *number;
   }
@@ -187,7 +170,9 @@ void PlayerCamera::UpdateRecoil() {
 // ---- For animation events
 
 void PlayerCamera::AttachTo(const Ref<Character>& character) {
-  if (character) Host()->SetParent(character->Host());
+  if (!character) return;
+  const Ref<SceneObject>& anchor = character->Battle->transformForCameraAniAnchor;
+  Host()->SetParent(anchor ? anchor : character->Host());
 }
 void PlayerCamera::AttachToPlayer() {
   if (const IngameManager* battle = Level::IngameManager()) AttachTo(battle->PlayerCharacter);
@@ -211,11 +196,7 @@ void PlayerCamera::DisableIngameControl(float sustainTime) {
 }
 
 void PlayerCamera::SlowTime(const std::string& parameter) {
-  const std::vector<std::string> parts = Split(parameter);
-  const auto scale = parts.size() > 1 ? ReadNumber(parts[0]) : std::nullopt;
-  const auto seconds = scale ? ReadNumber(parts[1]) : std::nullopt;
-  IngameManager* battle = Level::IngameManager();
-  if (battle && seconds) battle->SlowTime(*scale, *seconds);
+  if (IngameManager* battle = Level::IngameManager()) battle->SlowTime(parameter);
 }
 
 void PlayerCamera::SetTimeStopPlayerAndAllCompanions(float sustainTime) {

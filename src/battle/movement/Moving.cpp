@@ -6,6 +6,7 @@
 #include "battle/character/CharacterManager.h"
 #include "battle/character/NetworkSceneObject.h"
 #include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/movement/CharacterMovement.h"
@@ -221,6 +222,8 @@ void CharacterMovement::UpdateDeadBody(float delta) {
 
 void CharacterMovement::ReleaseDeadBody() {
   const Ref<Character> owner = Owner();
+  NetworkScene* scene = CurrentIngameSetting().NetworkScene;
+  if (scene && owner->NetworkSceneObject) scene->RemoveNetworkSceneObject(owner->NetworkSceneObject);
   if (IngameManager* battle = Level::IngameManager()) battle->RemoveCharacterFromList(owner);
   Global::CharacterManager()->ReleaseCharacter(owner);
 }
