@@ -138,6 +138,9 @@ const Action actions[] = {
     {"rain", 3, 1006, 6, "Skill2", true, 0.12f},
     {"wave", 4, 1006, 5, "Skill1", true, 0.1f},
     {"explosion", 2, 1004, 2, "UltraSkill", true, 0.1f},
+    {"taunt", 1, 1004, 2, "Skill2", true},
+    {"aim", 3, 1006, 6, "UltraSkill", true, 0.2f},
+    {"tide", 4, 1004, 2, "UltraSkill", true, 0.1f},
 };
 
 // Everybody fights as he likes: a picture every two seconds, and in words what each one does.

@@ -87,6 +87,11 @@ for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
     write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume}}, "BgmSound"]})
 IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
 WET = {"hitEffectResourcePath": "Effects/WaterHit"}
+# What a weapon or a limb throws up with a blow that strikes everybody around; the others raise dust.
+BURSTS = {"MeleeWeapon": "Wave", "SupporterWeapon": "Wave", "CompanionWeapon_002": "Explosion", "Jaw": "DarkWave"}
+
+def striking(*names):
+    return IMPACT | {"explosionEffectResourcePath": f"Effects/{next((BURSTS[name] for name in names if name in BURSTS), 'Shockwave')}"}
 
 def trail(inner, outer, **settings):
     """The ribbon between two points that move. Beside what strikes, not below it, since that is switched off between attacks."""
@@ -149,7 +154,7 @@ def character(path, kind, body, row, strikes, pieces=()):
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
     for key in strikes:
-        striker, there = dict(IMPACT), hung.setdefault(body.first(*STRIKERS[key]), [])
+        striker, there = striking(key), hung.setdefault(body.first(*STRIKERS[key]), [])
         if key in shooters:
             striker["rangeAttackMainFirePoints"] = [f"{body.path(*STRIKERS[key])}/Fire {key}"]
             there.append({"name": f"Fire {key}", "components": ["FirePoint"]})
@@ -239,7 +244,7 @@ def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
     tip = next(name for name in body.bones if name != "Weapon")
-    striker = IMPACT | {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
+    striker = striking(*path.split("/")) | {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
     children = [{"name": "Strike", "components": [{"AttackCollider": striker}, {"Engine::BoxCollider": volume(body)}, STILL]}]
     if tip == "FirePoint":
         striker["rangeAttackMainFirePoints"] = [f"Weapon/{tip}"]
