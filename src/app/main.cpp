@@ -9,6 +9,7 @@
 #include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
 #include "engine/Log.h"
+#include "engine/Math.h"
 #include "network/NetworkManager.h"
 #include "ui/UIManager.h"
 
@@ -17,6 +18,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <thread>
 #include <unistd.h>
 
@@ -152,6 +154,7 @@ int Run(const Options& options) {
   } else if (options.headless || options.play || !options.scene.empty()) {
     game = Global::StartCoroutine(Begin(client.versionUrl, options, course));
   } else {
+    SharedRandom().Seed(std::random_device{}());  // no two evenings are alike
     client.ShowSplash();
   }
   RunFrames(client, options.frames, *course);
