@@ -72,7 +72,8 @@ class CharacterBattle : public CharacterModule {
   std::vector<BareHandAttackColliderInfo> bareHandAttackColliderInfos;
   std::vector<BuffColliderLauncherInfo> buffColliderLauncherInfos;
   std::vector<std::string> groggyWeakPointBodyTypeNames;
-  Ref<SceneObject> transformForViewTarget, transformForAim, transformForCameraAniAnchor;
+  Ref<SceneObject> transformForViewTarget, transformForAim;
+  Ref<SceneObject> transformForCameraAniAnchor;  // where the battle's camera hangs while a clip moves it
   std::vector<Ref<SceneObject>> transformForSummonAnchors;
   Ref<SceneObject> deathEffect, deathHideEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect;
   float deathEffectDelayTime = 2, deathHideEffectDelayTime = 2;
