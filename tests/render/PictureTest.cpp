@@ -160,6 +160,26 @@ TEST_F(PictureTest, ACanvasThroughACameraLiesInItsScene) {
   EXPECT_EQ(At(0.75f, 0.5f), 'r');
 }
 
+// As a chain between two places has it.
+TEST_F(PictureTest, APictureRepeatsOnItsModel) {
+  SceneObject::Create("Eye")->Add<Camera>();
+  const Ref<MeshRenderer> wall = Wall(5, -1, 1)->Get<MeshRenderer>();
+  for (const float left : {-1.f, -1.f, 1.f, 1.f}) wall->mesh->uvs.push_back({left, 0});
+  wall->mesh->Changed();
+  const Ref<Texture> texture = CreateAsset<Texture>("RedGreen");
+  texture->width = 2, texture->height = 1;
+  texture->pixels = {255, 0, 0, 255, 0, 255, 0, 255};
+  wall->values.Set("mainTexture", texture);
+  world.renderState.globals.Set("fogRange", glm::vec4(100, 200, 0, 0));
+  backEnd.Draw();
+  EXPECT_EQ(At(0.25f, 0.5f), 'g');
+  EXPECT_EQ(At(0.75f, 0.5f), 'r');
+  wall->values.Set("mainTextureScale", glm::vec4(3, 1, 0, 0));
+  backEnd.Draw();
+  EXPECT_EQ(At(0.25f, 0.5f), 'r');
+  EXPECT_EQ(At(0.75f, 0.5f), 'g');
+}
+
 // Weak devices draw fewer pixels than their display has.
 TEST_F(PictureTest, ASmallerScreenFillsTheDisplay) {
   Surface(kRed, 0);
