@@ -8,6 +8,7 @@
 #include "network/NetworkManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Collection.h"
+#include "rpc/encoding/Exceptions.h"
 #include "server/Player.h"
 #include "tables/HuntTable.h"
 #include "ui/PageManager.h"
@@ -26,6 +27,9 @@ using Engine::Touch;
 // How long nothing may be there to touch while the servers are well: by the game's clock, and by the real one, which
 // connections go by.
 constexpr double kLongestWait = 120, kLongestRealWait = 30;
+
+constexpr const char* kContent[] = {"/version", "/servers", "/notice.txt", "/Android/Android",
+                                    "/Android/resources/scenes.bundle"};
 
 double Megabytes() {
   std::size_t all = 0, resident = 0;
@@ -99,8 +103,10 @@ class RandomPlayer {
   void GoAway();
   void Stumble() { Look(Between(1, 50) / 10.0); }
   void Restart();
+  void Resize();
   void Cut();
   void Misbehave();
+  void Refuse();
   void LoseContent();
 
   const Options& options_;
@@ -108,6 +114,7 @@ class RandomPlayer {
   Random random_;
   std::optional<StandIns> standIns_;
   std::optional<Client> client_;
+  std::function<void()> draw_;  // none where the game runs headless
   double played_ = 0;
   double faultsEnd_ = 0;                  // when the servers are well again
   double waited_ = 0, reallyWaited_ = 0;  // with nothing to touch
@@ -126,8 +133,10 @@ constexpr RandomPlayer::Deed RandomPlayer::deeds[] = {
     {"leaves the game in the background", 6, &RandomPlayer::GoAway},
     {"has a slow device", 10, &RandomPlayer::Stumble},
     {"starts the game anew", 1, &RandomPlayer::Restart},
+    {"gets another screen", 3, &RandomPlayer::Resize},
     {"loses all connections", 8, &RandomPlayer::Cut},
     {"has a bad game server", 4, &RandomPlayer::Misbehave},
+    {"is refused everything", 4, &RandomPlayer::Refuse},
     {"has a bad content server", 3, &RandomPlayer::LoseContent},
 };
 
@@ -136,12 +145,17 @@ void RandomPlayer::Start() {
   client_.emplace(options_, dataFolder_, standIns_);
   if (!client_->HasStarted()) throw std::runtime_error("The game doesn't start.");
   client_->ShowSplash();
+  if (client_->face) draw_ = std::exchange(client_->world.draw, {});
 }
 
 // Answers come by the real clock, so the game's time mustn't run too fast where some are awaited. Battles need none.
 void RandomPlayer::Look(double elapsed) {
+  constexpr int kDrawn = 50;  // each is drawn of so many: that takes far longer than all else
   const Watch::time_point start = Watch::now();
+  const bool isDrawn = draw_ && client_->world.time.frame % kDrawn == 0;
+  if (isDrawn) client_->world.draw = draw_;
   client_->world.RunFrame(elapsed);
+  if (isDrawn) client_->world.draw = {};
   const double played = std::min(elapsed, 0.3);  // whatever passes while the game is away
   played_ += played;
   if (!Global::IsInGame() || Global::NetworkManager()->IsNotworkProcessing() || waited_ > 10) {
@@ -154,7 +168,8 @@ void RandomPlayer::Look(double elapsed) {
   if (faultsEnd_ != 0 && played_ > faultsEnd_) {
     faultsEnd_ = 0;
     standIns_->game.Behave({});
-    standIns_->content->Fail("/version", {.times = 0});
+    standIns_->account.Serve(standIns_->game);
+    for (const char* const path : kContent) standIns_->content->Fail(path, {.times = 0});
     Note("The servers are well again.");
   }
   if (client_->hasQuit) Restart();
@@ -257,6 +272,13 @@ void RandomPlayer::Restart() {
   Start();
 }
 
+void RandomPlayer::Resize() {
+  constexpr std::pair<int, int> sizes[] = {{1280, 720}, {1600, 720}, {1024, 768}, {640, 360}, {720, 1280}};
+  const auto [width, height] = sizes[Between(0, std::ssize(sizes) - 1)];
+  client_->world.thisDevice.screenWidth = width;
+  client_->world.thisDevice.screenHeight = height;
+}
+
 void RandomPlayer::Cut() { standIns_->game.Cut(); }
 
 void RandomPlayer::Misbehave() {
@@ -272,9 +294,32 @@ void RandomPlayer::Misbehave() {
   faultsEnd_ = played_ + Between(1, 60);
 }
 
+// With any code at all, and now and then by an exception.
+void RandomPlayer::Refuse() {
+  const auto codes = TypeFor<GameSlice::eErrorCode>::type.enumerators;
+  const auto code =
+      static_cast<GameSlice::eErrorCode>(codes[static_cast<std::size_t>(Between(0, std::ssize(codes) - 1))].value);
+  const bool isBroken = Between(0, 3) == 0;
+  standIns_->game.OnOther([code, isBroken](const ::Operation& operation, const void*) -> std::shared_ptr<const void> {
+    if (isBroken) throw Rpc::UnknownException("on purpose");
+    const std::shared_ptr<void> out = Services::EmptySuccess(operation);
+    for (const Member& member : operation.out.type.members) {
+      if (member.type == &TypeFor<GameSlice::eErrorCode>::type) {
+        *reinterpret_cast<GameSlice::eErrorCode*>(member.In(out.get())) = code;
+      }
+    }
+    return out;
+  });
+  faultsEnd_ = played_ + Between(1, 60);
+}
+
 void RandomPlayer::LoseContent() {
   constexpr int kAlways = 1'000'000;
-  standIns_->content->Fail("/version", {.status = 503, .times = kAlways});
+  const ContentFault faults[] = {{.status = 503, .times = kAlways},
+                                 {.status = 404, .times = kAlways},
+                                 {.cutAfter = static_cast<std::size_t>(Between(0, 300)), .times = kAlways},
+                                 {.cutAfter = 9, .hasNoRanges = true, .times = kAlways}};
+  standIns_->content->Fail(kContent[Between(0, std::ssize(kContent) - 1)], faults[Between(0, std::ssize(faults) - 1)]);
   faultsEnd_ = played_ + Between(1, 60);
 }
 

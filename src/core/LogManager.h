@@ -100,6 +100,9 @@ class LogManager : public GlobalManager<LogManagerSetting> {
 
   std::string InfoLine() const;
   LogMenu Menu();  // empty for players
+  // Shows all that above the present frame. Whoever wants to see it calls this in each frame.
+  void DrawGUI();
+  bool IsShowingMenuButtons = false;
 
  private:
   struct TypeLog {

@@ -271,9 +271,19 @@ SceneLoad::~SceneLoad() {
 bool SceneLoad::keepWaiting() const {
   if (text_.valid()) {
     if (text_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
-    change_ = World::Current().ChangeScene(name_, text_.get());
+    change_ = World::Current().ChangeScene(
+        name_, [makeTrees = text_.get(), failure = failure_]() -> std::vector<Ref<SceneObject>> {
+          try {
+            return makeTrees();
+          } catch (...) {
+            *failure = std::current_exception();
+            return {};
+          }
+        });
   }
-  return change_ != 0 && !World::Current().IsChangeOver(change_);
+  if (change_ != 0 && !World::Current().IsChangeOver(change_)) return true;
+  if (*failure_) std::rethrow_exception(*failure_);
+  return false;
 }
 
 void SetField(Component& component, std::string_view field, std::string_view text) {

@@ -30,7 +30,8 @@ Ref<SceneObject> ReadTemplate(std::string_view text, std::string_view source);
 std::vector<Ref<SceneObject>> ReadScene(std::string_view name);
 
 // A scene on its way: read in the background, then it takes over. Dropping it before that keeps the present scene.
-// Where its file is missing or damaged the present scene stays too, and whoever waits gets the exception.
+// Where its file is missing or damaged the present scene stays too, and whoever waits gets the exception. So he does
+// where its trees can't be made, such as for want of a template; but then the scene is there, and empty.
 class SceneLoad : public WaitObject {
  public:
   explicit SceneLoad(std::string name);
@@ -43,6 +44,7 @@ class SceneLoad : public WaitObject {
   std::string name_;
   mutable std::future<MakeTrees> text_;
   mutable int change_ = 0;  // the world's number for it, once it has been read
+  const std::shared_ptr<std::exception_ptr> failure_ = std::make_shared<std::exception_ptr>();
 };
 
 // Sets a registered field from JSON; what isn't JSON, or no JSON text for a field that is a text, counts as it stands.

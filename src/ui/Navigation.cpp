@@ -47,7 +47,7 @@ void PageManager::LoadNextScene() {
 void PageManager::LoadCharacterSelectScene() {
   Global::UIManager()->OnLoadingProgress(true);
   LeaveScene();
-  transition_ = StartTask(setting_, LoadCharacterSelect());
+  transition_ = StartTask(setting_, LeadOut(LoadCharacterSelect()));
 }
 
 // The character selection hides the loading overlay once it shows a character.

@@ -88,13 +88,25 @@ void PageManager::Begin(Request request) {
     transition_.Stop();
   }
   const int number = request.number = ++lastRequest_;
-  const Task started = StartTask(setting_, Change(std::move(request)));
+  const Task started = StartTask(setting_, LeadOut(Change(std::move(request))));
   // The old page may have asked for another one while it was left.
   if (number == lastRequest_) {
     transition_ = started;
   } else {
     started.Stop();
   }
+}
+
+// A change that fails must not leave the player under the loading overlay.
+Task PageManager::LeadOut(Task change) {
+  try {
+    co_await change;
+    co_return;
+  } catch (const std::exception& failure) {
+    LogError(fmt::format("{} can't be opened: {}", targetPageResourcePath_, failure.what()));
+  }
+  Global::UIManager()->OnLoadingProgress(false);
+  Global::UIManager()->ShowError(GameSlice::eErrorCode::FAILURE, {this, &PageManager::LoadLoginScene});
 }
 
 // It may be stopped at every wait. Where it goes back itself, it ends there.

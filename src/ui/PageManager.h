@@ -109,6 +109,7 @@ class PageManager : public GlobalManager<PageManagerSetting>, public Screens {
   };
 
   void Begin(Request request);
+  Task LeadOut(Task change);
   Task Change(Request request);
   void FollowPageFlow(std::string_view path);
   bool WantsLoadingImage() const;

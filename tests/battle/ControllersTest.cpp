@@ -49,8 +49,7 @@ TEST_F(ControllersTest, WhatIsBelowTheGroundStaysThereUntilItEmerges) {
   Play({eater}, 5);
   EXPECT_LT(height(), -2);
   EXPECT_TRUE(eater->Is(MotionCount::TargetDisable));
-  animator->SetTrigger(NameHash("Emerge"));
-  Play({eater}, 3);
+  Play({eater}, 5);
   EXPECT_TRUE(Stands(*eater));
   EXPECT_GT(height(), 0.3f);
   EXPECT_FALSE(eater->Is(MotionCount::TargetDisable));

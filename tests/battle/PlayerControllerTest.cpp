@@ -50,7 +50,7 @@ TEST_F(PlayerControllerTest, KeysAndStickMoveAsTheCameraSees) {
 
   const Ref<Pad> pad = SceneObject::Create("Pad")->Add<Pad>();
   CurrentIngameSetting().SetIngameControl(pad);
-  pad->OnPressedMovingStick();
+  pad->OnPressedMovingStickTouchStickEvent();
   pad->moving.StickOffset = {-9, 0};  // too little to mean it
   Run(0.1);
   EXPECT_FALSE(hero->Movement->IsMoving);
@@ -64,10 +64,10 @@ TEST_F(PlayerControllerTest, KeysAndStickMoveAsTheCameraSees) {
 
   // Switched off and on again, the buttons still work, and nothing is held.
   SetEnabled(battle().PlayerController, false);
-  pad->OnReleasedMovingStick();
+  pad->OnReleasedMovingStickTouchStickEvent();
   SetEnabled(battle().PlayerController, true);
   EXPECT_FALSE(controller().IsPressingMovingInput());
-  pad->OnPressMeleeAttackButton();
+  pad->OnPressMeleeAttackButtonEvent();
   EXPECT_TRUE(controller().IsPressingMeleeAttackButton());
 }
 

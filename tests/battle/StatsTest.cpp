@@ -4,6 +4,8 @@
 #include "tables/TableText.h"
 #include "tests/core/Boot.h"
 
+#include <ranges>
+
 using namespace Tolvane::Status;
 using Tolvane::Item::ItemStat;
 
@@ -111,9 +113,9 @@ class StatusTest : public BootTest {
     Boot();
     CurrentConstValues() = {};
   }
-  // Other tests get their rows back.
+  // Other tests get their rows back: those that were there first.
   ~StatusTest() override {
-    for (const auto& [table, rows] : kept_) *table = rows;
+    for (const auto& [table, rows] : std::views::reverse(kept_)) *table = rows;
   }
   void Read(std::string_view name, std::string_view text) {
     const TableFile& file = *FindTableFile(name);

@@ -87,4 +87,31 @@ TEST_F(LogManagerTest, TheMenuDoesWhatItSays) {
   EXPECT_TRUE(log().Menu().empty());
 }
 
+TEST_F(LogManagerTest, TheOverlayIsUsedByTouches) {
+  const auto look = [this] {
+    world.RunFrame(0.02);
+    log().DrawGUI();
+  };
+  const auto click = [&](std::string_view text) {
+    look();
+    const auto& items = world.overlay.Items();
+    const auto item = std::ranges::find(items, text, &Overlay::Item::text);
+    ASSERT_NE(item, items.end()) << text;
+    world.inputs.touches = {{0, Touch::Phase::Down, ToPixels({item->rect.x + 1, item->rect.y + 1})}};
+    look();
+  };
+  log().AddLog(LOG_TYPE::PAGE, "The lobby opens");
+  click("Show Menu");
+  click("Time Scale\nx1.0");
+  EXPECT_EQ(Time().scale, 0.5f);
+  click("HIDE LOG");
+  click("PAGE LOG");
+  EXPECT_EQ(log().LogDisplayType(), LOG_TYPE::PAGE);
+  look();
+  EXPECT_EQ(world.overlay.Items()[1].text, "PAGE LOG START!\nThe lobby opens\n");
+  Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+  look();
+  EXPECT_EQ(world.overlay.Items().size(), 2u);
+}
+
 }  // namespace

@@ -217,6 +217,9 @@ TEST_F(TemplateTest, FilesStayInTheirFolderAndScenesComeFromThere) {
   const Ref<SceneObject> room = FindObject("Room");
   world.RunFrame(0);
   EXPECT_TRUE(room);
+  Files().WriteData("scenes/Incomplete.json", R"([{"name": "Room", "like": "No/Such"}])");
+  EXPECT_THROW(load("Incomplete"), std::runtime_error);
+  EXPECT_FALSE(FindObject("Room"));
 
   Preferences().Set("count", 3);
   Preferences().Set("name", "x\xff");

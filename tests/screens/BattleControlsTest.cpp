@@ -2,6 +2,8 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/control/PlayerController.h"
 #include "battle/level/IngameSetting.h"
+#include "screens/battle/HpGaugeManagerWidget.h"
+#include "screens/battle/IngameBattlePage.h"
 #include "tests/screens/BattleDisplay.h"
 
 namespace {
@@ -134,6 +136,26 @@ TEST_F(BattleControlsTest, SkillButtonsFollowTheirOwner) {
   hero->Battle->IsDeathState = false;  // revived
   Run(0.04);
   EXPECT_TRUE(shows());
+}
+
+TEST_F(BattleControlsTest, ATouchedGaugeChoosesTheTarget) {
+  const auto page = Show("  IngameBattlePage bleed")->GetBelow<IngameBattlePage>();
+  page->ShowIngameUIs(true);
+  page->_ingameControlWidget->SetActiveFullTouchStick(true);  // which takes what nobody else does
+  SetEnabled(battle().PlayerCamera, false);
+  battle().PlayerCamera->Host()->SetPosition({0, 3, -8});
+  battle().PlayerCamera->Host()->SetRotation(FromEuler({10, 0, 0}));
+  const Ref<Character> near = Make<MonsterCharacter>({0, 0.05f, 3}, CharacterTeam::RedTeam);
+  const Ref<Character> far = Make<MonsterCharacter>({2, 0.05f, 6}, CharacterTeam::RedTeam);
+  CurrentIngameSetting().HpGuageManager->Create(far);
+  hero->SetTargetCharacter(near);
+  Run(0.04);
+  const Vector2 gauge = MiddleOf(page->Host()->GetBelow<HpGaugeManagerWidget>()->GetWidget(far.Id())->Host());
+  Touch(1, Down, gauge);
+  Touch(1, Up, gauge);
+  EXPECT_EQ(hero->TargetCharacter(), far);
+  Touch(1, Down, {640, 300});
+  EXPECT_TRUE(page->_ingameControlWidget->FullTouchStick().IsPressingTouchStick);
 }
 
 }  // namespace

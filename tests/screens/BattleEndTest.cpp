@@ -179,6 +179,7 @@ TEST_F(BattleEndTest, ARevivalIsOfferedAsLongAsTheRaidAllows) {
   }
 }
 
+#ifndef NDEBUG  // released clients have no such page
 using BattleAloneTest = BootTest;
 
 TEST_F(BattleAloneTest, ABattlefieldThatWasOpenedOnItsOwnBecomesABattle) {
@@ -190,5 +191,6 @@ TEST_F(BattleAloneTest, ABattlefieldThatWasOpenedOnItsOwnBecomesABattle) {
   world.RunFrame(0.02);
   EXPECT_TRUE(Level::IngameManager() && Global::IsInGame());
 }
+#endif
 
 }  // namespace

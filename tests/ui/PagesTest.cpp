@@ -10,12 +10,13 @@ void Hear(std::string what) { heard.push_back(std::move(what)); }
 
 class SamplePage : public Page {
  public:
-  bool closesItself = false;
+  bool closesItself = false, fails = false;
 
   Task OnEnterPage(Value data) override {
     const auto* const number = data.Get<short>();
     Hear(fmt::format("enter {} {}", ResourcePath, number ? std::to_string(*number) : std::string(data.TypeName())));
     if (closesItself) Global::PageManager()->OnBackPage();
+    if (fails) throw std::runtime_error("on purpose");
     co_await Page::OnEnterPage(data);
     Hear("entered " + ResourcePath);
   }
@@ -102,6 +103,18 @@ TEST_F(PagesTest, FromTheLobbyAndBackAgain) {
   Pages().OnBackButtonAction();
   Settle();
   EXPECT_EQ(Pages().CurrentPage(), lobby);  // out of the cache
+}
+
+TEST_F(PagesTest, WhoeverMeetsAFailingPageGetsAMessageInsteadOfALoadingScreen) {
+  Go("InventoryPage");
+  CastTo<SamplePage>(Pages().CurrentPage())->fails = true;
+  Go("LobbyPage");
+  Go("InventoryPage");
+  const Ref<Widget> message = Pages().GetWidget<PopupWidget>("Widgets/PopupWidget");
+  ASSERT_TRUE(message);
+  EXPECT_TRUE(message->IsActive);
+  for (int frame = 0; frame < 100; ++frame) world.RunFrame(0.02);
+  EXPECT_FALSE(FindObject("LoadingWidget"));  // it has faded
 }
 
 TEST_F(PagesTest, AnUnknownScreenChangesNothing) {

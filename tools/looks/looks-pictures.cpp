@@ -309,7 +309,7 @@ void ShowEffects(Stage& stage, const std::string& name) {
 
 // Everybody's walk and run, from the side and from ahead: half a second in eight pictures.
 void ShowGaits(Stage& stage, const std::string& name) {
-  std::vector<int> ids = {1, 2, 4, 101, 1001, 1002, 1004, 1006};
+  std::vector<int> ids = {1, 2, 3, 4, 101, 103, 1001, 1002, 1006};
   Sheet sheet(16, static_cast<int>(ids.size()), 6, true);
   for (const int id : ids) {
     const bool isMonster = TBL::MonsterTable::Monster::Find(id) != nullptr;
@@ -407,6 +407,17 @@ void ShowPlace(Stage& stage, const std::string& name) {
   stage.Save(sheet.picture(), name);
 }
 
+// A boss goes below the ground, and comes up where somebody stands.
+void ShowDive(Stage& stage, const std::string& name) {
+  const Ref<Character> eater = stage.AddMonster(1008, -4, 0, 90), hero = stage.Add(Request(2), 4, 0, -90);
+  eater->SetTargetCharacter(hero);
+  stage.Look({2, 5, -17}, {2, 1.2f, 0}, 37);
+  eater->AiController->Initialize();
+  eater->AiController->ForceChangePhase(1);
+  eater->Animation->SetAnimatorTrigger(NameHash("Dive"), true);
+  ShowCourse(stage, name, 0.5f);
+}
+
 // A place as it is, and in each weather: half-way, and when it has come.
 void ShowWeather(Stage& stage, const std::string& name) {
   stage.Add(Request(2), -0.8f, -2, 30);
@@ -492,6 +503,7 @@ const Sample samples[] = {
     {"keg", ShowKeg},
     {"fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1002, 1004, 1001, 1003}); }},
     {"boss-fight", [](Stage& stage, const std::string& name) { ShowFight(stage, name, {1008}); }},
+    {"dive", ShowDive},
     {"effects", ShowEffects},
     {"gaits", ShowGaits},
     {"looking", ShowLooking},

@@ -7,6 +7,7 @@
 #include "battle/character/Character.h"
 #include "battle/character/CharacterManager.h"
 #include "battle/control/PlayerController.h"
+#include "battle/hits/BodyCollider.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
@@ -150,6 +151,8 @@ Task Open(int heroId) {
   Bless(battle.PlayerCharacter, {1, 2, 3, 11});
   Bless(battle.AllyCompanions[1], {1, 2, 5});
   Bless(battle.EnemySummons.back(), {9, 7});
+  const auto& parts = battle.EnemySummons.back()->Battle->partBodyColliders;
+  if (!parts.empty()) CurrentIngameSetting().WeakPointMarkManager->ShowWeakPointMark(parts[0], true, false);
   Global::StartCoroutine(Fight());
 }
 

@@ -1,6 +1,7 @@
 // Draws screens of the client with sample data: screens-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
-// name: all of Samples.cpp. A shape among the names, such as 20:9 or 4:3, counts for those behind it. It needs no
-// display. screens-pictures --layout TYPE prints the layout that a class gets without an authored one.
+// name: all of Samples.cpp. A shape among the names, such as 20:9 or 4:3, counts for those behind it, and so does a
+// language: kor, eng or chn. It needs no display. screens-pictures --layout TYPE prints the layout that a class gets
+// without an authored one.
 #include "app/Managers.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
@@ -49,12 +50,12 @@ std::string ReadFile(const fs::path& path) {
 }
 
 // All layouts count as built in: nothing is downloaded here.
-std::unique_ptr<Bundle> PackLayouts() {
+std::unique_ptr<Bundle> PackLayouts(std::string_view language) {
   const TableFile& texts = TBL::LoginMessageTable::file;
-  const auto packed = PackTableText(texts, ReadFile(kContent + "/tables/LoginMessageTable.json"), "eng");
+  const auto packed = PackTableText(texts, ReadFile(kContent + "/tables/LoginMessageTable.json"), language);
   std::vector<Bundle::Entry> entries = {
       {"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
-      {"ScriptTable/eng/LoginMessageTable", Bundle::Text, {packed.begin(), packed.end()}}};
+      {fmt::format("ScriptTable/{}/LoginMessageTable", language), Bundle::Text, {packed.begin(), packed.end()}}};
   for (const auto& file : fs::recursive_directory_iterator(kContent + "/layouts")) {
     if (!file.is_regular_file()) continue;
     entries.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file)});
@@ -62,10 +63,10 @@ std::unique_ptr<Bundle> PackLayouts() {
   return std::make_unique<Bundle>(Bundle::Pack(entries));
 }
 
-void ReadTables() {
+void ReadTables(std::string_view language) {
   for (const TableFile* file : AllTableFiles()) {
     const std::string text = ReadFile(fmt::format("{}/tables/{}.json", kContent, file->name));
-    if (!text.empty()) ReadTableFile(*file, PackTableText(*file, text, "eng"));
+    if (!text.empty()) ReadTableFile(*file, PackTableText(*file, text, language));
   }
 }
 
@@ -86,11 +87,11 @@ Render::Picture Halve(const Render::Picture& large) {
   return small;
 }
 
-void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
+void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, const std::string& path) {
   World world;
   world.files.dataFolder = (fs::temp_directory_path() / "client-screens").string();
   world.files.contentFolder = kContent;
-  world.builtIn = PackLayouts();
+  world.builtIn = PackLayouts(kLanguages[static_cast<int>(language)]);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
@@ -98,7 +99,7 @@ void Draw(const Sample& sample, const Shape& shape, const std::string& path) {
   Render::BackEnd backEnd(kContent);
   SceneObject::Create("Global")->Add<Global>();
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
-  Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
+  Global::DataManager()->SetLanguage(language);
   Global::DataManager()->TablesRead();
   SignInForSamples();
   if (sample.hasPlace) AddAllContent(kContent + "/resources");
@@ -128,20 +129,24 @@ int main(int count, char** words) try {
   if (count < 2) return std::fputs("screens-pictures FOLDER [NAME...]\n", stderr), 1;
   if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  ReadTables();
+  ReadTables("eng");
   fs::create_directories(words[1]);
   Shape shape;
+  auto language = GameSlice::eLangs::ENG;
   bool isAll = true;
   const auto draw = [&](std::string_view name) {
     for (const Sample& sample : Samples()) {
       if (name.empty() || name == sample.name) {
-        Draw(sample, shape, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
+        Draw(sample, shape, language, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
       }
     }
   };
   for (const std::string word : std::span(words + 2, words + count)) {
     if (const auto read = Shape::Read(word)) {
       shape = *read;
+    } else if (const auto found = std::ranges::find(kLanguages, word); found != std::end(kLanguages)) {
+      language = static_cast<GameSlice::eLangs>(found - std::begin(kLanguages));
+      ReadTables(word);
     } else {
       isAll = false;
       draw(word);

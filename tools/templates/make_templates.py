@@ -167,10 +167,11 @@ def character(path, kind, body, row, strikes, pieces=()):
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
     step = {"soundResourcePath": "Sounds/Step", "effectResourcePath": "Effects/Dust"}
     # When a clip's first event tells that a blow has struck: whom it meets stands right ahead.
-    sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 3}
+    sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 1}
+    earth = {"eventID": 2, "eventResourcePath": "Effects/Burrow", "maxCount": 4}
     write(path, {
         "name": path.split("/")[-1],
-        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks]}},
+        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks] + ([earth] if "Monster" in kind else [])}},
                        "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
         "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}, "CharacterRootEventLinker"] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 

@@ -11,6 +11,7 @@
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "core/util/Utility.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/Renderer.h"
 #include "tables/ItemTable.h"
 
@@ -207,14 +208,31 @@ void CharacterRootPart::ClearCharacterParts() {
   }
 }
 
-// Of the part of that name, or else of the one at its usual place.
+// What a model is painted with where it can be dyed: one of its lighter corners, which no shade has changed.
+static Color OwnColor(const Mesh& mesh) {
+  std::vector<Color> dyed;
+  for (std::size_t i = 0; i < mesh.colors.size(); ++i) {
+    if (i >= mesh.uvs.size() || mesh.uvs[i].x < 0.5f) dyed.push_back(mesh.colors[i]);
+  }
+  if (dyed.empty()) return {1, 1, 1, 1};
+  const auto lightness = [](const Color& color) { return 0.3f * color.r + 0.6f * color.g + 0.1f * color.b; };
+  const auto light = dyed.begin() + std::ssize(dyed) * 9 / 10;
+  std::ranges::nth_element(dyed, light, {}, lightness);
+  return {std::max(light->r, 0.02f), std::max(light->g, 0.02f), std::max(light->b, 0.02f), 1};
+}
+
+// Of the part of that name, or else of the one at its usual place. Light and shade of the model's own colour stay.
 void CharacterRootPart::SetHairColor(const Color& color) {
   constexpr std::size_t kUsualPlace = 2;
   CharacterPartInfo* hair = FindPart("Hair");
   if (!hair && characterPartInfos.size() > kUsualPlace) hair = &characterPartInfos[kUsualPlace];
   if (!hair || !hair->partObject) return;
-  for (const auto& effector : hair->partObject->GetAllBelow<MaterialEffector>(Visit::All))
-    effector->SetSkinColor(color);
+  for (const auto& effector : hair->partObject->GetAllBelow<MaterialEffector>(Visit::All)) {
+    const Ref<Renderer> renderer = effector->Host()->Get<Renderer>();
+    const Ref<Mesh> mesh = renderer ? renderer->ShownMesh() : nullptr;
+    const Color own = mesh ? OwnColor(*mesh) : Color{1, 1, 1, 1};
+    effector->SetSkinColor({color.r / own.r, color.g / own.g, color.b / own.b, color.a});
+  }
 }
 
 // ---- Trails and scarves

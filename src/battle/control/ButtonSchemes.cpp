@@ -46,19 +46,19 @@ void AtpPlayerController::Bind(BattleControl& control, bool isOn) {
     }
   };
   using Self = AtpPlayerController;
-  bind(control.OnPressedFreeViewStick, &Self::OnPressFreeViewTouchStick);
-  bind(control.OnReleasedFreeViewStick, &Self::OnReleaseFreeViewTouchStick);
-  bind(control.OnPressedMovingStick, &Self::OnPressMovingTouchStick);
-  bind(control.OnReleasedMovingStick, &Self::OnReleaseMovingTouchStick);
-  bind(control.OnPressMeleeAttackButton, &Self::OnPressMeleeAttackButton);
-  bind(control.OnReleaseMeleeAttackButton, &Self::OnReleaseMeleeAttackButton);
-  bind(control.OnPressRangeAttackButton, &Self::OnPressRangeAttackButton);
-  bind(control.OnReleaseRangeAttackButton, &Self::OnReleaseRangeAttackButton);
-  bind(control.OnPressSkillButton, &Self::OnPressSkillButton);
-  bind(control.OnReleaseSkillButton, &Self::OnReleaseSkillButton);
-  bind(control.OnPressItemSkillButton, &Self::OnPressItemSkillButton);
-  bind(control.OnPressCompanionSkillButton, &Self::OnPressCompanionSkillButton);
-  bind(control.OnReleaseCompanionSkillButton, &Self::OnReleaseCompanionSkillButton);
+  bind(control.OnPressedFreeViewStickTouchStickEvent, &Self::OnPressFreeViewTouchStick);
+  bind(control.OnReleasedFreeViewStickTouchStickEvent, &Self::OnReleaseFreeViewTouchStick);
+  bind(control.OnPressedMovingStickTouchStickEvent, &Self::OnPressMovingTouchStick);
+  bind(control.OnReleasedMovingStickTouchStickEvent, &Self::OnReleaseMovingTouchStick);
+  bind(control.OnPressMeleeAttackButtonEvent, &Self::OnPressMeleeAttackButton);
+  bind(control.OnReleaseMeleeAttackButtonEvent, &Self::OnReleaseMeleeAttackButton);
+  bind(control.OnPressRangeAttackButtonEvent, &Self::OnPressRangeAttackButton);
+  bind(control.OnReleaseRangeAttackButtonEvent, &Self::OnReleaseRangeAttackButton);
+  bind(control.OnPressSkillButtonEvent, &Self::OnPressSkillButton);
+  bind(control.OnReleaseSkillButtonEvent, &Self::OnReleaseSkillButton);
+  bind(control.OnPressItemSkillButtonEvent, &Self::OnPressItemSkillButton);
+  bind(control.OnPressCompanionSkillButtonEvent, &Self::OnPressCompanionSkillButton);
+  bind(control.OnReleaseCompanionSkillButtonEvent, &Self::OnReleaseCompanionSkillButton);
 }
 
 void AtpPlayerController::AssignButtons(BattleControl& control) {

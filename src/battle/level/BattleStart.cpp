@@ -60,7 +60,10 @@ Task IngameManager::OnGameStart() {
   if (!CurrentIngameSetting().NetworkScene) Tolvane::Status::CurrentConstValues().InitFactorData();
   SetPlayerCameraViewTarget(nullptr, 0);
   UpdateAllCharacters();
-  for (const Ref<Character>& character : Characters(allCharacters_)) InitCharacter(*character);
+  {
+    const Profile preparing("IngameManager.OnGameStart.InitializeForIngame", "");
+    for (const Ref<Character>& character : Characters(allCharacters_)) InitCharacter(*character);
+  }
   const IngameSetting& setting = CurrentIngameSetting();
   const bool isGuildRaid = setting.IngameBattleType == IngameBattleType::GuildAdvancedRaid ||
                            setting.IngameBattleType == IngameBattleType::GuildGeneralRaid;

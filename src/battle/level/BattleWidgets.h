@@ -76,6 +76,30 @@ class BattleCutscene {
   virtual void Rewind() = 0;
 };
 
+// Whose number it is, and of what: the tens say who sees it, the units what it is.
+enum class ImageNumberType : std::int32_t {
+  None = 0,
+  Damage = 1,
+  CriticalDamage = 2,
+  Heal = 3,
+  ImmuneDamage = 4,
+  PlayerGiveDamage = 11,
+  PlayerCriticalGiveDamage = 12,
+  PlayerGiveHeal = 13,
+  PlayerGiveImmuneDamage = 14,
+  PlayerTakeDamage = 21,
+  PlayerCriticalTakeDamage = 22,
+  PlayerTakeHeal = 23,
+  PlayerTakeImmuneDamage = 24
+};
+
+class ImageNumbers {
+ public:
+  virtual ~ImageNumbers() = default;
+  virtual void AddNumber(ImageNumberType type, int number, const Vector3& worldPosition) = 0;
+  virtual void Preload() = 0;  // before the battle begins
+};
+
 class WeakPointMarks {
  public:
   virtual ~WeakPointMarks() = default;
@@ -156,11 +180,12 @@ class BattleControl {
   virtual void CenterAimingStick() {}  // its base goes under the finger
   virtual void ShowCompanionSkillCutScene(int /*characterTableId*/) {}
 
-  Event<> OnPressedMovingStick, OnReleasedMovingStick;
-  Event<> OnPressedFreeViewStick, OnReleasedFreeViewStick;
-  Event<> OnPressMeleeAttackButton, OnReleaseMeleeAttackButton;
-  Event<> OnPressRangeAttackButton, OnReleaseRangeAttackButton;
-  Event<int> OnPressSkillButton, OnReleaseSkillButton;
-  Event<int> OnPressCompanionSkillButton, OnReleaseCompanionSkillButton;
-  Event<int> OnPressItemSkillButton;
+  Event<> OnPressedMovingStickTouchStickEvent, OnReleasedMovingStickTouchStickEvent;
+  Event<> OnPressedAimStickTouchStickEvent, OnReleasedAimStickTouchStickEvent;
+  Event<> OnPressedFreeViewStickTouchStickEvent, OnReleasedFreeViewStickTouchStickEvent;
+  Event<> OnPressMeleeAttackButtonEvent, OnReleaseMeleeAttackButtonEvent;
+  Event<> OnPressRangeAttackButtonEvent, OnReleaseRangeAttackButtonEvent;
+  Event<int> OnPressSkillButtonEvent, OnReleaseSkillButtonEvent;
+  Event<int> OnPressCompanionSkillButtonEvent, OnReleaseCompanionSkillButtonEvent;
+  Event<int> OnPressItemSkillButtonEvent;
 };

@@ -100,6 +100,7 @@ struct IngameSetting : BattleDescription {
   Ref<CharacterMarks> MinimapManager, CharacterIndicatorManager;
   Ref<WeakPointMarks> WeakPointMarkManager;
   Ref<TextEffects> TextEffectManager;
+  Ref<ImageNumbers> ImageNumberManager;
 
   // The room's scene in a battle of several players.
   ::NetworkScene* NetworkScene = nullptr;

@@ -28,6 +28,24 @@ std::size_t After(const std::string& text, std::size_t at) {
   return at;
 }
 
+// The part of a long line that there is room for, with the caret in it.
+std::string_view SeenPart(std::string_view line, std::size_t caret, float size, float room) {
+  const TextLine shaped = TextLetters().Shape(line, size);
+  if (room <= 0 || shaped.width <= room) return line;
+  const std::vector<PlacedGlyph>& glyphs = shaped.glyphs;
+  const auto atCaret = std::ranges::find_if(glyphs, [=](const PlacedGlyph& glyph) { return glyph.from >= caret; });
+  const float end = atCaret == glyphs.end() ? shaped.width : atCaret->x;
+  const auto first = std::ranges::find_if(glyphs, [=](const PlacedGlyph& glyph) { return end - glyph.x <= room; });
+  const std::size_t from = first == glyphs.end() ? caret : first->from;
+  const float start = first == glyphs.end() ? end : first->x;
+  std::size_t to = from;
+  for (auto glyph = first; glyph != glyphs.end(); ++glyph) {
+    if (glyph->x - start > room) return line.substr(from, to - from);
+    to = glyph->from;
+  }
+  return line.substr(from, (shaped.width - start > room ? to : line.size()) - from);
+}
+
 }  // namespace
 
 ComponentParts InputField::Parts() {
@@ -137,8 +155,13 @@ void InputField::Show() {
   }
   if (IsSelected()) visible.insert(caret, composing_);
   SetActive(placeholder, visible.empty());
-  ShowCaret(*shown, std::string_view(visible).substr(0, caret + composing_.size()));
-  SetText(shown, std::move(visible));
+  const std::size_t end = IsSelected() ? caret + composing_.size() : 0;
+  const Ref<Box> box = Host()->Get<Box>(), around = shown->Host()->Get<Box>();
+  const float room = box ? box->InnerSize().x - 3 : 0;  // the caret needs some too
+  const std::string_view seen = around ? SeenPart(visible, end, around->look.size, room) : visible;
+  const auto from = static_cast<std::size_t>(seen.data() - visible.data());
+  ShowCaret(*shown, seen.substr(0, end - std::min(end, from)));
+  SetText(shown, std::string(seen));
 }
 
 // A thin line behind what stands before it, which blinks.

@@ -13,8 +13,6 @@ ComponentParts AutoBattleWidget::Parts() {
   return {fields, {}};
 }
 
-static bool IsCompanionBattle() { return Global::GameManager()->Setting()->_companionBattle; }
-
 void AutoBattleWidget::OnStarted() {
   if (autoBattleToggle) autoBattleToggle->onValueChanged.Add({this, [this](bool) { OnChangeAutoBattleToggle(); }});
   const IngameManager* battle = Level::IngameManager();
@@ -63,7 +61,11 @@ void AutoBattleWidget::ImplChangeAutoBattleToggle() {
   }
 }
 
-void AutoBattleWidget::ShowFocusButton(bool show) { SetActive(focusButton, show || IsCompanionBattle()); }
+void AutoBattleWidget::ShowFocusButton(bool show) {
+  const bool looksOn = Global::GameManager()->Setting()->_companionBattle;
+  if (looksOn && Level::IngameManager()) Level::IngameManager()->TestCompanion();
+  SetActive(focusButton, show || looksOn);
+}
 
 void AutoBattleWidget::ImplPressFocusButton() {
   const Ref<BattlePage>& page = CurrentIngameSetting().IngameBattlePage;

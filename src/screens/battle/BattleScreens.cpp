@@ -57,7 +57,7 @@ void RegisterBattleScreens() {
   RegisterComponent<BuffTextEffectWidget>();
   RegisterComponent<TextEffectManager, Component, TextEffects>();
   RegisterComponent<ImageNumberWidget, FloatingWidget>();
-  RegisterComponent<ImageNumberManagerWidget>();
+  RegisterComponent<ImageNumberManagerWidget, Component, ImageNumbers>();
   RegisterComponent<InGameNoticeWidget>();
   RegisterComponent<DualMatchStartCountWidget, Widget>();
   // Which potions come along.

@@ -11,7 +11,6 @@
 #include "battle/movement/RepulsiveBodyCollider.h"
 #include "core/Global.h"
 #include "engine/Time.h"
-#include "engine/physics/Physics.h"
 #include "engine/widgets/Canvas.h"
 #include "screens/battle/OverScene.h"
 #include "ui/UIExtension.h"
@@ -38,6 +37,11 @@ void CrosshairWidget::OnStarted() {
   if (!crosshairAnchor) return;
   const glm::vec2 middle = MiddleOf(crosshairAnchor);
   for (const Ref<Image>& bar : crosshairImages) restPlaces_.push_back(bar ? MiddleOf(bar) - middle : glm::vec2(0));
+  HideCrosshair();
+}
+
+void CrosshairWidget::HideCrosshair() {
+  isShown_ = false;
   UpdateCrosshairBars();
   UpdateLockonImage();
 }
@@ -130,7 +134,7 @@ void CrosshairWidget::ShowDistance() {
   const Ref<Character> player = battle ? battle->PlayerCharacter : nullptr;
   const bool isAimed = isLockonState_ && isShown_ && player && lockonBodyCollider_;
   SetActive(targetDistanceText, isAimed);
-  if (!isAimed) return Paint(lockonDeactivationColor);
+  if (!isAimed || !targetDistanceText) return Paint(isAimed ? lockonActivationColor : lockonDeactivationColor);
   const float distance = Distance(player->Host()->Position(), lockonBodyCollider_->Host()->Position());
   const float damage = player->Battle->GetRangeAttackDamageRatio(distance);
   const float near = damage * damage;

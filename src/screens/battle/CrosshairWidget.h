@@ -2,6 +2,7 @@
 #include "battle/level/BattleWidgets.h"
 #include "engine/ComponentType.h"
 #include "engine/graphics/Camera.h"
+#include "engine/physics/Physics.h"
 #include "engine/widgets/Box.h"
 
 #include <vector>
@@ -34,6 +35,9 @@ class CrosshairWidget : public Component, public Crosshair {
   HitInfo crossHairHitInfo() const override { return hitInfo_; }
   Ref<Collider> hitWallCollider() const override { return hitWall_; }
   void Recoil() override { spread_ = recoilScale; }
+
+  std::uint32_t CapsuleCheckLayerMask() const { return LayerMask({"EnemyBody"}); }
+  void HideCrosshair();
 
   void OnStarted() override;
   void Update() override;

@@ -15,9 +15,10 @@ void HpGaugeManagerWidget::OnStarted() { CurrentIngameSetting().HpGuageManager =
 
 void HpGaugeManagerWidget::Create(const Ref<Character>& character) {
   if (!character) return;
-  const Ref<HpGaugeWidget>& source = character->IsMonster()     ? _monsterHpGauge
-                                     : character->IsCompanion() ? _companionHpGauge
-                                                                : _characterHpGauge;
+  const Ref<HpGaugeWidget> source = character->IsMonster()     ? _monsterHpGauge
+                                    : character->IsCompanion() ? _companionHpGauge
+                                    : character->IsPlayer()    ? _characterHpGauge
+                                                               : nullptr;
   if (const Ref<HpGaugeWidget> gauge = gauges_.Make(source, Host(), character, "HpGauge")) {
     gauge->SetTargetCharacter(character);
   }

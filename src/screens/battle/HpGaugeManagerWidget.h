@@ -11,6 +11,7 @@ class HpGaugeManagerWidget : public Component, public HpGauges {
   void Create(const Ref<Character>& character) override;
   void Destroy(const Ref<Character>& character) override { gauges_.Destroy(character.Id()); }
   void Show(const Ref<Character>& character, bool show) override;
+  void Show(bool show) { SetActive(Host(), show); }  // all of them
   void CreateHpGauge(const Ref<BodyCollider>& body) override;
   void DestroyHpGauge(const Ref<BodyCollider>& body) override { gauges_.Destroy(body.Id()); }
   void SetCurrentBossAggroTarget(const Ref<Character>& target) override;

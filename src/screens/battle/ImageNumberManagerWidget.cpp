@@ -1,6 +1,7 @@
 #include "screens/battle/ImageNumberManagerWidget.h"
 
 #include "base/Random.h"
+#include "battle/level/IngameSetting.h"
 #include "core/Global.h"
 #include "core/RecycleManager.h"
 #include "engine/World.h"
@@ -14,6 +15,8 @@ ComponentParts ImageNumberManagerWidget::Parts() {
   static constexpr Member fields[] = {MEMBER(ImageNumberManagerWidget, imageNumberInfos)};
   return {fields, {}};
 }
+
+void ImageNumberManagerWidget::OnStarted() { CurrentIngameSetting().ImageNumberManager = {this, this}; }
 
 void ImageNumberManagerWidget::Preload() {
   for (const auto& source : imageNumberInfos) Global::RecycleManager()->Preload(source->Host());

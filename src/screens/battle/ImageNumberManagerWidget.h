@@ -4,11 +4,13 @@
 
 #include <vector>
 
-class ImageNumberManagerWidget : public Component {
+class ImageNumberManagerWidget : public Component, public ImageNumbers {
  public:
   std::vector<Ref<ImageNumberWidget>> imageNumberInfos;  // a template for each type; the last one serves
 
-  void AddNumber(ImageNumberType type, int number, const Vector3& worldPosition);
-  void Preload();
+  void AddNumber(ImageNumberType type, int number, const Vector3& worldPosition) override;
+  void Preload() override;
+
+  void OnStarted() override;
   static ComponentParts Parts();
 };

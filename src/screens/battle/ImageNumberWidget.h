@@ -1,25 +1,9 @@
 #pragma once
+#include "battle/level/BattleWidgets.h"
 #include "screens/battle/FloatingWidget.h"
 
 #include <string>
 #include <vector>
-
-// Whose number it is, and of what: the tens say who sees it, the units what it is.
-enum class ImageNumberType : std::int32_t {
-  None = 0,
-  Damage = 1,
-  CriticalDamage = 2,
-  Heal = 3,
-  ImmuneDamage = 4,
-  PlayerGiveDamage = 11,
-  PlayerCriticalGiveDamage = 12,
-  PlayerGiveHeal = 13,
-  PlayerGiveImmuneDamage = 14,
-  PlayerTakeDamage = 21,
-  PlayerCriticalTakeDamage = 22,
-  PlayerTakeHeal = 23,
-  PlayerTakeImmuneDamage = 24
-};
 
 // A number made of pictures. It rises from the place where it began, whatever the camera does.
 class ImageNumberWidget : public FloatingWidget {

@@ -2,6 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "core/LogManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Items.h"
 #include "protocol/PlayerState.h"
@@ -39,6 +40,7 @@ void InGameItemUIModule::Set() {
   if (_buttonUIModule) {
     _buttonUIModule->SetButtonAction(true, {this, &InGameItemUIModule::OnInGameItemSettingWidget});
   }
+  if (!_inGamePotionElement) return Global::LogManager()->AddLog(LOG_TYPE::ERROR, "no element");
   const std::vector<int> items = ChosenItems();
   const auto row = Global::UIManager()->GetListElementArray(_inGamePotionElement, static_cast<int>(items.size()));
   for (std::size_t i = 0; i < row.size(); ++i) row[i]->Set(items[i], {});

@@ -96,10 +96,19 @@ void IngameBattlePage::OnStarted() {
   };
   write(waitingForSyncStepText, 140021);
   write(waitingForResponseText, 140022);
+  PutStickBelowGauges();
   if (!_ingameControlWidget || !_ingameControlWidget->CrosshairWidget) return;
   constexpr std::size_t kCrosshair = 5;  // for the tutorial
   _tutorialHidden.resize(std::max(_tutorialHidden.size(), kCrosshair + 1));
   _tutorialHidden[kCrosshair] = _ingameControlWidget->CrosshairWidget->Host();
+}
+
+// The one over the whole screen would take their touches.
+void IngameBattlePage::PutStickBelowGauges() {
+  const auto stick = _ingameControlWidget ? _ingameControlWidget->fullTouchStick : nullptr;
+  if (!stick || !battleInfoCanvasGroup) return;
+  stick->Host()->SetParent(battleInfoCanvasGroup->Host(), Placement::KeepLocal);
+  stick->Host()->SetSiblingIndex(0);
 }
 
 void IngameBattlePage::Update() {
@@ -150,16 +159,24 @@ Task IngameBattlePage::OnGameStart() {
   if (!Global::IsInGame()) {
     AddLog(LOG_TYPE::PAGE, "IngameBattlePage.Initialize() - Waiting for Level.IngameManager Creation...");
   }
-  while (!Global::IsInGame() || !Level::IngameManager()) co_await EndOfFrame();
+  {
+    const Profile waiting("IngameBattlePage.OnGameStart.WaitForIngameManager", "");
+    while (!Global::IsInGame() || !Level::IngameManager()) co_await EndOfFrame();
+  }
   const Ref<LevelSetting> level = Global::GameManager()->GetData<LevelSetting>();
   while (level && !level->IsInitializedGroundCollider()) co_await EndOfFrame();
   AddLog(LOG_TYPE::PAGE, "IngameBattlePage.Initialize() - StartCoroutine (Level.IngameManager.OnGameStart ());");
   co_await Battle().OnGameStart();
-  Battle().SetActiveCharacterAIs(false);
-  Battle().InitializeCharacterAI();
+  {
+    const Profile thinking("IngameBattlePage.OnGameStart.InitAI", "");
+    Battle().SetActiveCharacterAIs(false);
+    Battle().InitializeCharacterAI();
+  }
   if (const auto texts = CurrentIngameSetting().TextEffectManager) texts->Preload();
+  if (const auto numbers = CurrentIngameSetting().ImageNumberManager) numbers->Preload();
   SetIngameControlWidget();
   co_await SendNetworkLoadingProgressComplete();
+  std::optional<Profile> intro(std::in_place, "IngameBattlePage.OnGameStart.IntroProcess", "");
   InitPlayerCamera();
   Battle().SetShowIngameUIs(false);
   co_await Battle().SelectFirstBattlePhaseInCharacterAI();
@@ -167,6 +184,7 @@ Task IngameBattlePage::OnGameStart() {
   Battle().SetNeedToSendNetworkInfo();
   co_await WaitForPlayers([](const NetworkScene& room) { return room.IsReceivedOnStartGame(); });
   Global::UIManager()->OnLoadingProgress(false, false);
+  intro.reset();
   co_await PlayIntro();
   co_await IntroEndSyncStep();
   BeginBattle();
@@ -179,7 +197,9 @@ void IngameBattlePage::SetIngameControlWidget() {
 }
 
 void IngameBattlePage::ReleaseIngameControlWidget() {
-  if (_ingameControlWidget) CurrentIngameSetting().SetIngameControl(nullptr);
+  if (!_ingameControlWidget) return;
+  _ingameControlWidget->DeInitialize();
+  CurrentIngameSetting().SetIngameControl(nullptr);
 }
 
 void IngameBattlePage::InitPlayerCamera() {
@@ -347,10 +367,14 @@ void IngameBattlePage::SetFocusingIndex(int index) {
   UpdateCameraFocus();
 }
 
+// After the last companion that has come along it's the player's turn again.
 void IngameBattlePage::UpdateCameraFocus() {
-  if (_focusingIndex < 0 || _focusingIndex >= std::ssize(companionHpGaugeList)) _focusingIndex = -1;
-  const Ref<HpGaugeWidget>& gauge =
-      _focusingIndex < 0 ? playerHpGauge : companionHpGaugeList[static_cast<std::size_t>(_focusingIndex)];
+  const auto index = static_cast<std::size_t>(_focusingIndex);
+  Ref<HpGaugeWidget> gauge = index < companionHpGaugeList.size() ? companionHpGaugeList[index] : nullptr;
+  if (!gauge || !gauge->TargetCharacter()) {
+    _focusingIndex = -1;
+    gauge = playerHpGauge;
+  }
   if (gauge && gauge->TargetCharacter() && Global::IsInGame()) {
     Battle().SetPlayerCameraAnchor(gauge->TargetCharacter()->Host(), 0);
   }

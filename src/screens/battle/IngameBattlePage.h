@@ -78,6 +78,7 @@ class IngameBattlePage : public Page, public BattlePage {
   static ComponentParts Parts();
 
  private:
+  void PutStickBelowGauges();
   void SetVisibleUIByGameType();
   void GameStart();
   Task OnGameStart();

@@ -36,10 +36,10 @@ ComponentParts IngameControlWidget::Parts() {
                                       MEMBER(Self, noneItemSkillButtonInfos),
                                       MEMBER(Self, _tutorialHiddenObj)};
   static constexpr NamedOperation operations[] = {
-      OPERATION(Self, PressMeleeAttackButton),    OPERATION(Self, ReleaseMeleeAttackButton),
-      OPERATION(Self, PressSkillButton),          OPERATION(Self, ReleaseSkillButton),
-      OPERATION(Self, PressCompanionSkillButton), OPERATION(Self, ReleaseCompanionSkillButton),
-      OPERATION(Self, PressItemSkillButton)};
+      OPERATION(Self, OnPressMeleeAttackButton),    OPERATION(Self, OnReleaseMeleeAttackButton),
+      OPERATION(Self, OnPressSkillButton),          OPERATION(Self, OnReleaseSkillButton),
+      OPERATION(Self, OnPressCompanionSkillButton), OPERATION(Self, OnReleaseCompanionSkillButton),
+      OPERATION(Self, OnPressItemSkillButton)};
   return {fields, operations};
 }
 
@@ -48,7 +48,7 @@ const TouchStick& IngameControlWidget::StickOf(const Ref<TouchStickWidget>& stic
   return stick ? static_cast<const TouchStick&>(*stick) : none;
 }
 
-// Whoever shoots has no button: holding the aim stick is the attack.
+// Whoever shoots has no button: holding the aim stick is the attack, too.
 void IngameControlWidget::OnCreated() {
   skillButtonInfos.assign(skillButtons.begin(), skillButtons.end());
   companionSkillButtonInfos.assign(companionSkillButtons.begin(), companionSkillButtons.end());
@@ -59,9 +59,10 @@ void IngameControlWidget::OnCreated() {
     stick->onPressed.Add({this, [&pressed] { pressed(); }});
     stick->onReleased.Add({this, [&released] { released(); }});
   };
-  bind(movingStick, OnPressedMovingStick, OnReleasedMovingStick);
-  bind(aimingStick, OnPressRangeAttackButton, OnReleaseRangeAttackButton);
-  bind(fullTouchStick, OnPressedFreeViewStick, OnReleasedFreeViewStick);
+  bind(movingStick, OnPressedMovingStickTouchStickEvent, OnReleasedMovingStickTouchStickEvent);
+  bind(aimingStick, OnPressedAimStickTouchStickEvent, OnReleasedAimStickTouchStickEvent);
+  bind(aimingStick, OnPressRangeAttackButtonEvent, OnReleaseRangeAttackButtonEvent);
+  bind(fullTouchStick, OnPressedFreeViewStickTouchStickEvent, OnReleasedFreeViewStickTouchStickEvent);
 }
 
 void IngameControlWidget::OnApplicationFocus(bool focused) {
@@ -168,30 +169,30 @@ void IngameControlWidget::ImplReleaseAllButtons() {
   for (const auto& stick : {fullTouchStick, movingStick, aimingStick}) {
     if (stick) stick->OnReleasedTouchStick();
   }
-  OnReleaseMeleeAttackButton();
-  OnReleaseRangeAttackButton();
-  for (int i = 0; i < std::ssize(skillButtons); ++i) ReleaseSkillButton(i);
+  OnReleaseMeleeAttackButtonEvent();
+  OnReleaseRangeAttackButtonEvent();
+  for (int i = 0; i < std::ssize(skillButtons); ++i) OnReleaseSkillButton(i);
 }
 
 static void SetPressed(const auto& row, int index, bool isPressed) {
   if (IsIn(row, index)) row[static_cast<std::size_t>(index)]->IsPressingButton = isPressed;
 }
 
-void IngameControlWidget::PressSkillButton(int index) {
+void IngameControlWidget::OnPressSkillButton(int index) {
   SetPressed(skillButtons, index, true);
-  OnPressSkillButton(index);
+  OnPressSkillButtonEvent(index);
 }
-void IngameControlWidget::ReleaseSkillButton(int index) {
+void IngameControlWidget::OnReleaseSkillButton(int index) {
   SetPressed(skillButtons, index, false);
-  OnReleaseSkillButton(index);
+  OnReleaseSkillButtonEvent(index);
 }
-void IngameControlWidget::PressCompanionSkillButton(int index) {
+void IngameControlWidget::OnPressCompanionSkillButton(int index) {
   SetPressed(companionSkillButtons, index, true);
-  OnPressCompanionSkillButton(index);
+  OnPressCompanionSkillButtonEvent(index);
 }
-void IngameControlWidget::ReleaseCompanionSkillButton(int index) {
+void IngameControlWidget::OnReleaseCompanionSkillButton(int index) {
   SetPressed(companionSkillButtons, index, false);
-  OnReleaseCompanionSkillButton(index);
+  OnReleaseCompanionSkillButtonEvent(index);
 }
 
 // ---- Each frame

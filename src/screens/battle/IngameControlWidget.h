@@ -33,6 +33,7 @@ class IngameControlWidget : public Component, public BattleControl {
 
   // For the battle's page, after it has registered this in `IngameSetting`.
   void Initialize();
+  void DeInitialize() { ReleaseAllButtons(); }  // before it is taken out of there
   void SetSkillButtons();
   void SetAttackControlButtons();
   void SetActiveAttackBtn(CharacterClass type);
@@ -55,13 +56,13 @@ class IngameControlWidget : public Component, public BattleControl {
   void UpdateItemSkillButtonInfos();
 
   // What the layout binds; buttons hand over their place in their row.
-  void PressMeleeAttackButton() { OnPressMeleeAttackButton(); }
-  void ReleaseMeleeAttackButton() { OnReleaseMeleeAttackButton(); }
-  void PressSkillButton(int index);
-  void ReleaseSkillButton(int index);
-  void PressCompanionSkillButton(int index);
-  void ReleaseCompanionSkillButton(int index);
-  void PressItemSkillButton(int index) { OnPressItemSkillButton(index); }
+  void OnPressMeleeAttackButton() { OnPressMeleeAttackButtonEvent(); }
+  void OnReleaseMeleeAttackButton() { OnReleaseMeleeAttackButtonEvent(); }
+  void OnPressSkillButton(int index);
+  void OnReleaseSkillButton(int index);
+  void OnPressCompanionSkillButton(int index);
+  void OnReleaseCompanionSkillButton(int index);
+  void OnPressItemSkillButton(int index) { OnPressItemSkillButtonEvent(index); }
 
   void OnCreated() override;
   void OnDisabled() override { ReleaseAllButtons(); }

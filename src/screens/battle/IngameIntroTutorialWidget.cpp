@@ -38,7 +38,8 @@ ComponentParts IngameIntroTutorialWidget::Parts() {
                                       MEMBER(Widget, _skipBtn),         MEMBER(Widget, _animator),
                                       MEMBER(Widget, _talkSpeed)};
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnClickNextTalk), OPERATION(Widget, OnClickSkip),
-                                                  OPERATION(Widget, OnClickEndTutorial)};
+                                                  OPERATION(Widget, OnClickEndTutorial),
+                                                  OPERATION(Widget, OnFadeInOut)};
   return {fields, operations};
 }
 
@@ -285,6 +286,14 @@ void IngameIntroTutorialWidget::InitFade(bool fadeIn) {
   fadeTo_ = 1 - fadeWay_;
 }
 
+Task IngameIntroTutorialWidget::FadeInOut() {
+  _isFadeScreen = true;
+  InitFade(false);
+  co_await Seconds(1);
+  InitFade(true);
+  _isFadeScreen = false;
+}
+
 void IngameIntroTutorialWidget::UpdateFade() {
   if (!_fadeInout || !_fadeInout->Host()->IsActiveSelf()) return;
   fadeWay_ = std::clamp(fadeWay_ + (fadeTo_ > 0 ? 1 : -1) * Time().delta, 0.f, 1.f);
@@ -299,6 +308,7 @@ void IngameIntroTutorialWidget::InitClick() {
   const std::string& path = _curTable->ClickObject_Path;
   const std::size_t slash = path.find('/');
   highlighted_ = nullptr;
+  highlightedFor_ = 0;
   if (slash != std::string::npos) {
     const std::string name = path.substr(slash + 1, path.find('/', slash + 1) - slash - 1);
     if (name == "SpecialSkill") GiveSpecialSkill();
@@ -343,8 +353,11 @@ Ref<SceneObject> IngameIntroTutorialWidget::ControlOf(std::string_view name) {
   return stick && stick->touchStick ? stick->touchStick->Host() : nullptr;
 }
 
-// It follows the control, wherever that lies.
+// It follows the control, wherever that lies; but not the thumb that walks.
 void IngameIntroTutorialWidget::UpdateHighlight() {
+  constexpr float kOnStick = 2;
+  highlightedFor_ += Time().delta;
+  if (kind_ == Kind::Move && highlightedFor_ > kOnStick) return SetActive(_fx, false);
   const Ref<Box> mark = _fx ? _fx->Get<Box>() : nullptr, control = highlighted_ ? highlighted_->Get<Box>() : nullptr;
   if (!mark || !control) return;
   const auto middle = [](Box& box) { return box.ScreenPosition() + box.Size() / 2.f; };

@@ -16,7 +16,7 @@ class IngameIntroTutorialWidget : public Widget {
   // From its layout.
   Ref<SceneObject> _conversationObj;
   Ref<Text> _npcNameText, _npcSubNameText, _conversationText, _messageText;
-  Ref<SceneObject> _arrowObject;  // says that more is to come; its text changes at the end
+  Ref<SceneObject> _arrowObject;  // says that more is to come
   Ref<SceneObject> _characterObj;
   Ref<CharacterUISlot> _npcSlotTransform;
   Ref<CanvasGroup> _fadeInout;
@@ -36,6 +36,7 @@ class IngameIntroTutorialWidget : public Widget {
   void OnClickNextTalk();
   void OnClickSkip();
   void OnClickEndTutorial() { RequestTutorial(); }
+  void OnFadeInOut() { StartTask(this, FadeInOut()); }  // the screen darkens and clears
   static ComponentParts Parts();
 
  private:
@@ -55,6 +56,7 @@ class IngameIntroTutorialWidget : public Widget {
   void InitMessage();
   void UpdateMessage();
   void InitFade(bool fadeIn);
+  Task FadeInOut();
   void UpdateFade();
 
   void InitClick();
@@ -85,6 +87,7 @@ class IngameIntroTutorialWidget : public Widget {
 
   std::vector<std::string> taught_;  // the controls that the player knows
   Ref<SceneObject> highlighted_;
+  float highlightedFor_ = 0;  // seconds
   std::shared_ptr<Skill> _specialSkill;
 
   bool _isWaveStart = false, _isEndWave = false, _isMonsterSet = false;

@@ -101,7 +101,8 @@ void CampaignRankWidget::PrintBasicInfo() {
 void CampaignRankWidget::PrintRemainTime() {
   constexpr int kTime = 160011;
   const TimeSpan passed = std::max(Global::NetworkManager()->Now() - openTime_, TimeSpan());
-  SetText(_remainTimeText, TextExtension::GetText(kTime, passed.Days(), passed.Minutes(), passed.Seconds()));
+  SetText(_remainTimeText,
+          TextExtension::GetText(kTime, passed.Days(), passed.Minutes(), passed.Seconds(), passed.Hours()));
 }
 
 void CampaignRankWidget::OnRankRewardPopup() {

@@ -1,5 +1,7 @@
 #include "screens/common/GalleryPage.h"
 
+#include "core/Global.h"
+#include "core/LogManager.h"
 #include "engine/Time.h"
 
 #include <cmath>
@@ -13,7 +15,8 @@ ComponentParts GalleryPage::Parts() {
       MEMBER(GalleryPage, bag),       MEMBER(GalleryPage, picture),    MEMBER(GalleryPage, drawer),
       MEMBER(GalleryPage, drawerText)};
   static constexpr NamedOperation operations[] = {OPERATION(GalleryPage, OnCount), OPERATION(GalleryPage, OnDrawer),
-                                                  OPERATION(GalleryPage, OnDrawerOpen)};
+                                                  OPERATION(GalleryPage, OnDrawerOpen),
+                                                  OPERATION(GalleryPage, OnDebug)};
   return {fields, operations};
 }
 
@@ -26,6 +29,8 @@ void GalleryPage::OnDrawer() {
 }
 
 void GalleryPage::OnDrawerOpen() { SetText(drawerText, "It has come."); }
+
+void GalleryPage::OnDebug() { isDebugging_ = !isDebugging_; }
 
 // A picture that no file holds: an evening sky.
 static Ref<Texture> MakePicture() {
@@ -68,6 +73,7 @@ void GalleryPage::OnStarted() {
 }
 
 void GalleryPage::Update() {
+  if (isDebugging_) Global::LogManager()->DrawGUI();
   const auto seconds = static_cast<float>(Time().sinceStart);
   if (loading) loading->fillAmount = std::fmod(seconds, 3.f) / 3;
   if (dancer) dancer->SetLocalRotation(FromEuler({0, 0, 20 * std::sin(seconds * 3)}));

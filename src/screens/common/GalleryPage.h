@@ -24,10 +24,12 @@ class GalleryPage : public Component {
   void OnCount();
   void OnDrawer();
   void OnDrawerOpen();
+  void OnDebug();
   void OnStarted() override;
   void Update() override;
   static ComponentParts Parts();
 
  private:
   int count_ = 0;
+  bool isDebugging_ = false;
 };

@@ -2,6 +2,7 @@
 #include "engine/World.h"
 #include "engine/graphics/Camera.h"
 #include "engine/widgets/InputField.h"
+#include "engine/widgets/Letters.h"
 #include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Slider.h"
@@ -269,7 +270,16 @@ TEST_F(PointersTest, TextIsWrittenCharacterByCharacter) {
   world.RunFrame(0.02);
   EXPECT_EQ(field->Host()->Get<Text>()->text, "한국ㅎ!");
   EXPECT_EQ(field->text, "한국!");
+  world.inputs.composing = "";
+  field->characterLimit = 0;
+  field->Set("The beginning of a line that is far longer than its field");
+  type("", {279});
+  const Ref<Text> shown = field->Host()->Get<Text>();
+  EXPECT_TRUE(field->text.ends_with(shown->text));  // where the caret is
+  field->Host()->Get<Box>()->Size();
+  EXPECT_EQ(shown->Shown().size(), 1u);
   Tap(600, 400);
+  EXPECT_TRUE(field->text.starts_with(shown->text));
   EXPECT_FALSE(world.typing.isOn);
   Tap(50, 25);
   SetActive(field->Host(), false);
