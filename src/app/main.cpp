@@ -111,6 +111,10 @@ int ShowDay(const Options& options) {
     const bool keepsTime = face.IsSeen() || Global::NetworkManager()->IsNotworkProcessing();
     std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
   };
+  int errors = 0;
+  const auto countErrors = [&errors](const LogEntry& entry) {
+    errors += entry.kind == LogKind::Error || entry.kind == LogKind::Exception;
+  };
   int count = 0;
   const auto keep = [&](const std::string& screen) {
     if (options.pictures.empty()) return;
@@ -124,11 +128,13 @@ int ShowDay(const Options& options) {
   for (const bool isFirst : {true, false}) {
     client.emplace(options, folder.path, standIns);
     CheckStart(*client);
+    LogEvent().Add({Global::SceneObject(), countErrors});
     if (!client->face->IsSeen()) client->world.draw = {};
     client->ShowSplash();
     isFirst ? tour.PlayFirstDay() : tour.PlayNextStart();
     client.reset();
   }
+  if (errors > 0) throw std::runtime_error(fmt::format("The day went well, but its log has {} errors.", errors));
   return 0;
 }
 
