@@ -13,6 +13,7 @@
 #include <SDL.h>
 
 #include <cstdlib>
+#include <fstream>
 
 // The processor draws here, with a library that is gone at the end and leaves memory behind.
 extern "C" const char* __lsan_default_suppressions() { return "leak:<unknown module>"; }
@@ -178,6 +179,20 @@ TEST_F(PictureTest, APictureRepeatsOnItsModel) {
   backEnd.Draw();
   EXPECT_EQ(At(0.25f, 0.5f), 'r');
   EXPECT_EQ(At(0.75f, 0.5f), 'g');
+}
+
+TEST_F(PictureTest, ThereIsAlwaysRoomForOneMoreIcon) {
+  const std::string folder = CONTENT_FOLDER "/resources/Icons/";
+  Render::Icons icons(CONTENT_FOLDER "/fonts/icons.txt", CONTENT_FOLDER "/fonts/Pictures.ttf", folder);
+  std::ifstream names(folder + "pictures.txt");
+  int times = 0;
+  for (std::string name; names >> name;) {
+    for (const std::string& shown : {name, name + "_Gray"}) {
+      if (icons.Colored(shown).width == 0) times += icons.MakeRoom();
+      EXPECT_GT(icons.Colored(shown).width, 0) << shown;
+    }
+  }
+  EXPECT_GT(times, 0);
 }
 
 // Weak devices draw fewer pixels than their display has.
