@@ -1,4 +1,5 @@
 #include "battle/actions/CharacterBattle.h"
+#include "battle/camera/CameraShake.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
@@ -12,6 +13,10 @@
 #include "tables/PathInfoTable.h"
 #include "tables/SkillInfoTable.h"
 #include "tests/battle/BattleTest.h"
+
+#include <filesystem>
+#include <fstream>
+#include <regex>
 
 namespace {
 
@@ -108,6 +113,22 @@ TEST_F(BattleContentTest, EveryWeaponAndBulletCanStrike) {
     const Ref<SceneObject> tree = Template(path);
     EXPECT_TRUE(tree && tree->GetBelow<AttackCollider>(Visit::All)) << path;
   }
+}
+
+TEST_F(BattleContentTest, EveryShakeOfAClipIsOneThatTheCameraKnows) {
+  const Ref<SceneObject> known = ReadTemplate(*world.files.ReadContent("builtin/CameraShaker.json"), "CameraShaker");
+  int count = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/resources")) {
+    if (file.path().extension() != ".animator") continue;
+    std::ifstream stream(file.path());
+    const std::string text{std::istreambuf_iterator(stream), {}};
+    static const std::regex shake("CameraShakePosRotTimeDist,([A-Za-z]+)");
+    for (std::sregex_iterator found(text.begin(), text.end(), shake); found != std::sregex_iterator(); ++found) {
+      EXPECT_TRUE(known->Get<CameraShaker>()->GetShakeOscillator((*found)[1].str())) << file.path();
+      ++count;
+    }
+  }
+  EXPECT_GT(count, 0);
 }
 
 TEST_F(BattleContentTest, EveryBattlefieldHasRoomForABattle) {

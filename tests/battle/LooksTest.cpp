@@ -28,6 +28,22 @@ TEST_F(LooksTest, ABladeLeavesATrailWhileItsBlowFalls) {
   EXPECT_FALSE(sabre->trailEffect->IsActive());
 }
 
+TEST_F(LooksTest, OnlyTheWeaponsOfItsSetAreShownAndInUse) {
+  const auto& inUse = hero->Battle->UsingWeaponInfos;
+  const std::shared_ptr<WeaponInfo> right = inUse[2], left = inUse[1];
+  ASSERT_TRUE(right && left);
+  hero->Part->WeaponSets.push_back({"OneHand", {"LeftHandWeapon"}});
+  hero->Part->ChangeWeaponSet("OneHand");
+  EXPECT_FALSE(inUse[2]);
+  EXPECT_FALSE(right->weaponObject->IsActiveSelf());
+  EXPECT_EQ(inUse[1], left);
+  hero->Part->ChangeWeaponSet(0);
+  EXPECT_EQ(inUse[2], right);
+  EXPECT_TRUE(right->weaponObject->IsActiveSelf());
+  hero->Part->ChangeWeaponSet(7);  // there is none
+  EXPECT_EQ(inUse[2], right);
+}
+
 TEST_F(LooksTest, InACrowdOnlyThePlayerAndHisEnemiesAreFine) {
   CharacterRequest request;
   request.id = 2;

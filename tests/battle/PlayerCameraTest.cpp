@@ -1,5 +1,6 @@
 #include "battle/camera/PlayerCamera.h"
 
+#include "battle/camera/CameraFilter.h"
 #include "battle/control/PlayerController.h"
 #include "engine/assets/Bundle.h"
 #include "engine/physics/Layers.h"
@@ -103,6 +104,27 @@ TEST_F(PlayerCameraTest, TurnsWithoutJerks) {
   EXPECT_LT(turnTo({0, 0.05f, 6}), slow);
 }
 
+// A dash leaves it behind for a moment.
+TEST_F(PlayerCameraTest, CatchesUpAfterADash) {
+  MakeTarget({0, 0.05f, 10});
+  Run(4);
+  const float usual = Away();
+  hero->Movement->Dash({0, 0, 1}, 12, 0.3f);
+  Run(0.3);
+  const float behind = Away();
+  EXPECT_GT(behind, usual + 0.8f);
+  Run(1);
+  EXPECT_LT(Away(), behind - 0.8f);
+}
+
+TEST_F(PlayerCameraTest, ADefeatTakesItsColours) {
+  const Ref<GrayScale> gray = camera->Host()->Get<GrayScale>();
+  ASSERT_TRUE(gray);
+  EXPECT_FALSE(gray->IsEnabled());
+  camera->SetGrayScale(true);
+  EXPECT_TRUE(gray->IsEnabled());
+}
+
 TEST_F(PlayerCameraTest, StaysOutOfWalls) {
   MakeTarget({0, 0.05f, 6});
   Run(4);
@@ -143,7 +165,7 @@ TEST_F(PlayerCameraTest, AShakeLeavesNothingBehind) {
   const Vector3 ahead = camera->Host()->Forward();
   camera->shaker = shaker;
   shaker->oscillators.resize(1);
-  shaker->oscillators[0].name = "hit";
+  shaker->oscillators[0].shakeOscillatorName = "hit";
   shaker->oscillators[0].yaw = {5, 40};
   camera->CameraShakePosRotTimeDist("hit,1,1,0.5,0");
   float most = 0;
@@ -158,7 +180,7 @@ TEST_F(PlayerCameraTest, AShakeLeavesNothingBehind) {
 
 TEST_F(PlayerCameraTest, ShakesComeAndGo) {
   CameraShakeOscillator oscillator;
-  oscillator.duration = 1;
+  oscillator.oscillationDuration = 1;
   oscillator.y = {1, 10, Oscillator::StartOffsetType::OffsetZero};
   const Ref<SceneObject> eye = SceneObject::Create("Eye"), source = SceneObject::Create("Source");
   const auto heights = [&](float power, float maxDistance) {

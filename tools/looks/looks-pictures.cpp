@@ -10,6 +10,7 @@
 #include "battle/animation/Limbs.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/appearance/EffectInfo.h"
+#include "battle/camera/PlayerCamera.h"
 #include "battle/character/CharacterInfoHelper.h"
 #include "battle/environment/ColorCorrectLUT.h"
 #include "battle/environment/UpdateEnvironment.h"
@@ -438,13 +439,14 @@ void ShowWeather(Stage& stage, const std::string& name) {
   }
 }
 
-// A place as it is, and through both kinds of tables for its colours, which are to look the same.
+// A place as it is, and through both kinds of tables for its colours, which are to look the same. Then as after a
+// defeat, and in a rush.
 void ShowColours(Stage& stage, const std::string& name) {
   stage.Add(Request(2), -0.8f, -2, 30);
   stage.AddMonster(1001, 1, 0, 200);
   stage.Look({0.5f, 3, -11}, {0, 1.8f, 0}, 40);
   stage.Run(0.1f);
-  Sheet sheet(1, 3, 2);
+  Sheet sheet(1, 5, 2);
   sheet.Add(stage.Picture());
   const Ref<Texture> table = MakeColorTable([](const Vector3& seen) {  // an old photograph
     const float light = 0.3f * seen.x + 0.55f * seen.y + 0.15f * seen.z;
@@ -458,6 +460,15 @@ void ShowColours(Stage& stage, const std::string& name) {
   };
   look(Camera::Main()->Host()->Add<ColorCorrectLUT>());
   look(Camera::Main()->Host()->Add<ColorCorrectLUT3D>());
+  const Ref<PlayerCamera> camera = Camera::Main()->Host()->Get<PlayerCamera>();
+  const auto change = [&](void (PlayerCamera::*filter)(bool)) {
+    ((*camera).*filter)(true);
+    stage.Run(0.1f);
+    sheet.Add(stage.Picture());
+    ((*camera).*filter)(false);
+  };
+  change(&PlayerCamera::SetGrayScale);
+  change(&PlayerCamera::SetMotionBlur);
   stage.Save(sheet.picture(), name);
 }
 

@@ -81,7 +81,8 @@ for name, effect in effects.items():
     drawn = effects[effect["like"]] if "like" in effect else effect
     lasts = drawn.get("loop", False)
     sound = effect.get("sound", drawn.get("sound"))
-    write(f"Effects/{name}", {"name": name, "components": [{"FxRoot": {"isInfiniteLoop": lasts}}, {"Engine::ParticleSystem": {"effect": name, "duration": drawn["duration"], "loop": lasts}}] + (heard(sound) if sound else [])})
+    felt = [{"CameraShakeEffect": {"positionShakePower": effect["shake"], "maxDistance": 30}}] if "shake" in effect else []
+    write(f"Effects/{name}", {"name": name, "components": [{"FxRoot": {"isInfiniteLoop": lasts}}, {"Engine::ParticleSystem": {"effect": name, "duration": drawn["duration"], "loop": lasts}}] + felt + (heard(sound) if sound else [])})
 write("Sounds/Step", {"name": "Step", "components": [{"RecycleObject": {"lifeTime": 0.3, "FirstAllocationCount": 4}}, {"Engine::AudioSource": {"volume": 0.5}}, "SoundObject", {"RandomSound": {"ramdomAudioClips": [f"Sounds/step{i}" for i in (1, 2, 3)]}}]})
 for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
     write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume}}, "BgmSound"]})
@@ -170,6 +171,10 @@ def character(path, kind, body, row, strikes, pieces=()):
         "partBodyColliders": [body.path(PIECES[name]) for name in pieces],
         "bareHandAttackColliderInfos": [{"keyName": key, "attackCollider": f"{body.path(*STRIKERS[key])}/Strike {key}"} for key in strikes],
         "effectAnchorInfos": [{"anchorType": anchor, "anchor": body.path(*bones)} for anchor, bones in ANCHORS.items()]}
+    # On its way a boss shoves aside who stands there.
+    is_boss = kind.startswith("Boss")
+    if is_boss: colliders.append({"name": "Shove", "position": [0, radius, 0], "components": [{"RepulsiveBodyCollider": {"repulsePower": 4}}, {"Engine::SphereCollider": {"radius": round(radius * 1.1, 2)}}]})
+    thinks = {"enabled": False} | ({"RepulsiveBodyColliderForTracing": "Shove"} if is_boss else {})
     step = {"soundResourcePath": "Sounds/Step", "effectResourcePath": "Effects/Dust"}
     # When a clip's first event tells that a blow has struck: whom it meets stands right ahead.
     sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 1}
@@ -177,7 +182,7 @@ def character(path, kind, body, row, strikes, pieces=()):
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks] + ([earth] if "Monster" in kind else [])}},
-                       "Engine::BehaviourTreeOwner", {"AI::AIController": {"enabled": False}}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
+                       "Engine::BehaviourTreeOwner", {"AI::AIController": thinks}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
         "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}, "CharacterRootEventLinker"] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}

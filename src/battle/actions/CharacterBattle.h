@@ -73,6 +73,7 @@ class CharacterBattle : public CharacterModule {
   std::vector<BuffColliderLauncherInfo> buffColliderLauncherInfos;
   std::vector<std::string> groggyWeakPointBodyTypeNames;
   Ref<SceneObject> transformForViewTarget, transformForAim;
+  Ref<SceneObject> transformForCameraAniAnchor;  // where the battle's camera hangs while a clip moves it
   std::vector<Ref<SceneObject>> transformForSummonAnchors;
   Ref<SceneObject> deathEffect, deathHideEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect;
   float deathEffectDelayTime = 2, deathHideEffectDelayTime = 2;

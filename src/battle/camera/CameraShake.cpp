@@ -16,12 +16,16 @@ static constexpr Member oscillatorMembers[] = {MEMBER(Oscillator, amplitude), ME
                                                MEMBER(Oscillator, startOffsetType)};
 constinit const Type Oscillator::type = StructType<Oscillator>(oscillatorMembers);
 
-static constexpr Member shakeMembers[] = {
-    MEMBER(CameraShakeOscillator, name),        MEMBER(CameraShakeOscillator, duration),
-    MEMBER(CameraShakeOscillator, blendInTime), MEMBER(CameraShakeOscillator, blendOutTime),
-    MEMBER(CameraShakeOscillator, x),           MEMBER(CameraShakeOscillator, y),
-    MEMBER(CameraShakeOscillator, z),           MEMBER(CameraShakeOscillator, pitch),
-    MEMBER(CameraShakeOscillator, yaw),         MEMBER(CameraShakeOscillator, roll)};
+static constexpr Member shakeMembers[] = {MEMBER(CameraShakeOscillator, shakeOscillatorName),
+                                          MEMBER(CameraShakeOscillator, oscillationDuration),
+                                          MEMBER(CameraShakeOscillator, oscillationBlendInTime),
+                                          MEMBER(CameraShakeOscillator, oscillationBlendOutTime),
+                                          MEMBER(CameraShakeOscillator, x),
+                                          MEMBER(CameraShakeOscillator, y),
+                                          MEMBER(CameraShakeOscillator, z),
+                                          MEMBER(CameraShakeOscillator, pitch),
+                                          MEMBER(CameraShakeOscillator, yaw),
+                                          MEMBER(CameraShakeOscillator, roll)};
 constinit const Type CameraShakeOscillator::type = StructType<CameraShakeOscillator>(shakeMembers);
 
 ComponentParts CameraShaker::Parts() {
@@ -29,8 +33,8 @@ ComponentParts CameraShaker::Parts() {
   return {.fields = fields};
 }
 
-const CameraShakeOscillator* CameraShaker::Find(std::string_view name) const {
-  const auto found = std::ranges::find(oscillators, name, &CameraShakeOscillator::name);
+const CameraShakeOscillator* CameraShaker::GetShakeOscillator(std::string_view shakeOscillatorName) const {
+  const auto found = std::ranges::find(oscillators, shakeOscillatorName, &CameraShakeOscillator::shakeOscillatorName);
   return found == oscillators.end() ? nullptr : &*found;
 }
 
@@ -38,10 +42,10 @@ CameraShake::CameraShake(const CameraShakeOscillator& oscillator, float power, f
                          const Ref<SceneObject>& source)
     : oscillator_(oscillator),
       power_(power),
-      remainTime_(shakeTime > 0 ? shakeTime : oscillator.duration),
+      remainTime_(shakeTime > 0 ? shakeTime : oscillator.oscillationDuration),
       maxDistance_(maxDistance),
       source_(source) {
-  if (oscillator.duration <= 0) return;
+  if (oscillator.oscillationDuration <= 0) return;
   const auto start = [](const Oscillator& part) {
     if (part.startOffsetType == Oscillator::StartOffsetType::OffsetZero) return 0.0f;
     return SharedRandom().Between(0.0f, 1.0f) * 2 * std::numbers::pi_v<float>;
@@ -57,25 +61,29 @@ bool CameraShake::Advance(float delta, const Vector3& listener, SceneObject& cam
   const float distance = source_ ? Distance(source_->Position(), listener) : 0;
   const float nearness = maxDistance_ > 0 ? 1 - Clamp01(distance / maxDistance_) : 1;
   // It comes and goes gently.
-  const float in = oscillator_.duration > 0 && oscillator_.blendInTime > 0 ? elapsedTime_ / oscillator_.blendInTime : 1;
-  const float out = oscillator_.blendOutTime > 0 ? remainTime_ / oscillator_.blendOutTime : 1;
+  const float in = oscillator_.oscillationDuration > 0 && oscillator_.oscillationBlendInTime > 0
+                       ? elapsedTime_ / oscillator_.oscillationBlendInTime
+                       : 1;
+  const float out = oscillator_.oscillationBlendOutTime > 0 ? remainTime_ / oscillator_.oscillationBlendOutTime : 1;
   const float scale = std::min({in, out, 1.0f}) * nearness * power_;
-  if (scale > 0) Apply(delta, scale, camera);
+  if (scale > 0) ApplyShakeOscillator(delta, scale, camera);
   return true;
 }
 
-static float Swing(const Oscillator& oscillator, float& phase, float delta) {
+static float UpdateShakeOscillator(const Oscillator& oscillator, float& phase, float delta) {
   if (oscillator.amplitude == 0) return 0;
   phase += oscillator.frequency * delta;
   return oscillator.amplitude * std::sin(phase);
 }
 
-void CameraShake::Apply(float delta, float scale, SceneObject& camera) {
+void CameraShake::ApplyShakeOscillator(float delta, float scale, SceneObject& camera) {
   const CameraShakeOscillator& by = oscillator_;
-  const Vector3 offset{Swing(by.x, locationPhases_.x, delta), Swing(by.y, locationPhases_.y, delta),
-                       Swing(by.z, locationPhases_.z, delta)};
-  const Vector3 angles{Swing(by.pitch, rotationPhases_.x, delta), Swing(by.yaw, rotationPhases_.y, delta),
-                       Swing(by.roll, rotationPhases_.z, delta)};
+  const Vector3 offset{UpdateShakeOscillator(by.x, locationPhases_.x, delta),
+                       UpdateShakeOscillator(by.y, locationPhases_.y, delta),
+                       UpdateShakeOscillator(by.z, locationPhases_.z, delta)};
+  const Vector3 angles{UpdateShakeOscillator(by.pitch, rotationPhases_.x, delta),
+                       UpdateShakeOscillator(by.yaw, rotationPhases_.y, delta),
+                       UpdateShakeOscillator(by.roll, rotationPhases_.z, delta)};
   camera.SetPosition(camera.Position() + camera.Rotation() * (offset * scale));
   camera.SetRotation(FromEuler(angles * scale) * camera.Rotation());
 }

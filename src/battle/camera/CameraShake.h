@@ -24,9 +24,9 @@ struct TypeFor<Oscillator::StartOffsetType> {
 
 // A way in which the camera can shake: along its own axes, and about those of the world.
 struct CameraShakeOscillator {
-  std::string name;
-  float duration = 0;  // seconds, of a shake that names no time
-  float blendInTime = 0.1f, blendOutTime = 0.2f;
+  std::string shakeOscillatorName;
+  float oscillationDuration = 0;  // seconds, of a shake that names no time
+  float oscillationBlendInTime = 0.1f, oscillationBlendOutTime = 0.2f;
   Oscillator x, y, z;
   Oscillator pitch, yaw, roll;
   static const Type type;
@@ -37,7 +37,7 @@ class CameraShaker : public Component {
  public:
   std::vector<CameraShakeOscillator> oscillators;  // the first one of a name counts
 
-  const CameraShakeOscillator* Find(std::string_view name) const;
+  const CameraShakeOscillator* GetShakeOscillator(std::string_view shakeOscillatorName) const;
   static ComponentParts Parts();
 };
 
@@ -52,7 +52,7 @@ class CameraShake {
   float RemainTime() const { return remainTime_; }
 
  private:
-  void Apply(float delta, float scale, SceneObject& camera);
+  void ApplyShakeOscillator(float delta, float scale, SceneObject& camera);
 
   CameraShakeOscillator oscillator_;
   float power_, remainTime_, maxDistance_;

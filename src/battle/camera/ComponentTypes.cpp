@@ -1,4 +1,5 @@
 #include "battle/BattleTypes.h"
+#include "battle/camera/CameraFilter.h"
 #include "battle/camera/CameraShake.h"
 #include "battle/camera/PlayerCamera.h"
 
@@ -6,4 +7,6 @@ void RegisterCameraTypes() {
   RegisterComponent<PlayerCamera>();
   RegisterComponent<CameraShaker>();
   RegisterComponent<CameraShakeEffect>();
+  RegisterComponent<GrayScale, ImageEffect>();
+  RegisterComponent<MotionBlur, ImageEffect>();
 }

@@ -1,7 +1,9 @@
 #include "battle/camera/PlayerCamera.h"
 
+#include "base/Numbers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/buffs/BuffManager.h"
+#include "battle/camera/CameraFilter.h"
 #include "battle/character/Character.h"
 #include "battle/environment/HDROutput.h"
 #include "battle/level/IngameManager.h"
@@ -11,19 +13,35 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
+#include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 
-#include <charconv>
 #include <cmath>
 #include <numbers>
-#include <sstream>
 
 ComponentParts PlayerCamera::Parts() {
-  static constexpr Member fields[] = {MEMBER(PlayerCamera, minAimAngle),   MEMBER(PlayerCamera, maxAimAngle),
-                                      MEMBER(PlayerCamera, startOffsetX),  MEMBER(PlayerCamera, startOffsetY),
-                                      MEMBER(PlayerCamera, startDistance), MEMBER(PlayerCamera, gameStartSpeed)};
+  static constexpr Member fields[] = {MEMBER(PlayerCamera, minViewAngle),
+                                      MEMBER(PlayerCamera, maxViewAngle),
+                                      MEMBER(PlayerCamera, minAimAngle),
+                                      MEMBER(PlayerCamera, maxAimAngle),
+                                      MEMBER(PlayerCamera, FreeView_PositionLerp),
+                                      MEMBER(PlayerCamera, NoneTargetViewOffsetX),
+                                      MEMBER(PlayerCamera, NoneTargetViewOffsetY),
+                                      MEMBER(PlayerCamera, NoneTargetViewDistance),
+                                      MEMBER(PlayerCamera, NoneTargetViewSensitivity),
+                                      MEMBER(PlayerCamera, EventTargetViewMaxAimAngle),
+                                      MEMBER(PlayerCamera, EventTargetViewFov),
+                                      MEMBER(PlayerCamera, startOffsetX),
+                                      MEMBER(PlayerCamera, startOffsetY),
+                                      MEMBER(PlayerCamera, startDistance),
+                                      MEMBER(PlayerCamera, gameStartSpeed),
+                                      MEMBER(PlayerCamera, maxinterpSpeed),
+                                      MEMBER(PlayerCamera, recoilFovPower),
+                                      MEMBER(PlayerCamera, isUsingObstacleAvoiding),
+                                      MEMBER(PlayerCamera, isUsingEnemyBodyPenetrationAvoiding),
+                                      MEMBER(PlayerCamera, enemyBodyCheckDistance)};
   return {.fields = fields};
 }
 
@@ -111,13 +129,13 @@ void PlayerCamera::AddShake(const std::string& shakeOscillatorName, float delayT
   Global::StartCoroutine([](Ref<PlayerCamera> self, std::string name, float delay, float power, float time, float reach,
                             Ref<SceneObject> source) -> Task {
     co_await Seconds(delay);
-    if (self) self->AddShakeNow(name, power, time, reach, source);
+    if (self) self->AddShakeImpl(name, power, time, reach, source);
   }(this, shakeOscillatorName, delayTime, positionShakePower, shakeTime, maxDistance, shakeSource));
 }
 
-void PlayerCamera::AddShakeNow(const std::string& name, float power, float shakeTime, float maxDistance,
-                               const Ref<SceneObject>& source) {
-  const CameraShakeOscillator* oscillator = shaker ? shaker->Find(name) : nullptr;
+void PlayerCamera::AddShakeImpl(const std::string& name, float power, float shakeTime, float maxDistance,
+                                const Ref<SceneObject>& source) {
+  const CameraShakeOscillator* oscillator = shaker ? shaker->GetShakeOscillator(name) : nullptr;
   if (!oscillator) {
     Global::LogManager()->AddLog(LOG_TYPE::ERROR, "Not Found CameraShakeOscillator");
     return;
@@ -142,35 +160,21 @@ void PlayerCamera::UpdateShake(float delta) {
   std::erase_if(shakes_, [&](CameraShake& shake) { return !shake.Advance(delta, listener, *Host()); });
 }
 
-// None for a text that isn't wholly a number.
-static std::optional<float> ReadNumber(std::string_view text) {
-  while (text.starts_with(' ')) text.remove_prefix(1);
-  while (text.ends_with(' ')) text.remove_suffix(1);
-  float number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
-  return number;
-}
-
-static std::vector<std::string> Split(const std::string& text) {
-  std::vector<std::string> parts;
-  std::istringstream stream(text);
-  for (std::string part; std::getline(stream, part, ',');) parts.push_back(part);
-  return parts;
-}
-
 void PlayerCamera::CameraShakePosRotTimeDist(const std::string& parameters) {
-  std::vector<std::string> parts = Split(parameters);
+  std::vector<std::string> parts = StringUtil::Split(parameters, ",");
   if (!shaker || parts.empty()) return;
   std::string name = "default";
-  if (shaker->Find(parts[0])) {
+  if (shaker->GetShakeOscillator(parts[0])) {
     name = parts[0];
     parts.erase(parts.begin());
   }
   std::array<float, 4> numbers{1, 1, 0.5f, 80};  // power, its rotation's, seconds, metres
   for (std::size_t i = 0; i < std::min(parts.size(), numbers.size()); ++i) {
-    const auto number = ReadNumber(parts[i]);
-    if (!number) return;
+    const auto number = Numbers::Read<float>(parts[i]);
+    if (!number) {
+      Global::LogManager()->AddLog(LOG_TYPE::ERROR, fmt::format("No shake and no number: '{}'", parts[i]));
+      return;
+    }
     numbers[i] = *number;
   }
   AddShake(name, 0, numbers[0], numbers[1], numbers[2], numbers[3], Host());
@@ -187,7 +191,9 @@ void PlayerCamera::UpdateRecoil() {
 // ---- For animation events
 
 void PlayerCamera::AttachTo(const Ref<Character>& character) {
-  if (character) Host()->SetParent(character->Host());
+  if (!character) return;
+  const Ref<SceneObject>& anchor = character->Battle->transformForCameraAniAnchor;
+  Host()->SetParent(anchor ? anchor : character->Host());
 }
 void PlayerCamera::AttachToPlayer() {
   if (const IngameManager* battle = Level::IngameManager()) AttachTo(battle->PlayerCharacter);
@@ -211,11 +217,7 @@ void PlayerCamera::DisableIngameControl(float sustainTime) {
 }
 
 void PlayerCamera::SlowTime(const std::string& parameter) {
-  const std::vector<std::string> parts = Split(parameter);
-  const auto scale = parts.size() > 1 ? ReadNumber(parts[0]) : std::nullopt;
-  const auto seconds = scale ? ReadNumber(parts[1]) : std::nullopt;
-  IngameManager* battle = Level::IngameManager();
-  if (battle && seconds) battle->SlowTime(*scale, *seconds);
+  if (IngameManager* battle = Level::IngameManager()) battle->SlowTime(parameter);
 }
 
 void PlayerCamera::SetTimeStopPlayerAndAllCompanions(float sustainTime) {
@@ -228,7 +230,16 @@ void PlayerCamera::SetTimeStopPlayerAndAllCompanions(float sustainTime) {
   }
 }
 
-// ---- After a dash the camera hurries after its character again.
+// ---- The picture as a whole
+
+template <class Filter>
+static void Switch(const SceneObject& camera, bool isOn) {
+  SetEnabled(camera.Get<Filter>(), isOn && !Global::DisableImageEffect);
+}
+void PlayerCamera::SetMotionBlur(bool state) { Switch<MotionBlur>(*Host(), state); }
+void PlayerCamera::SetGrayScale(bool state) { Switch<GrayScale>(*Host(), state); }
+
+// ---- A character that dashes leaves the camera behind for a moment
 
 void PlayerCamera::SlowAnchorChasing(float chasingRatio, float sustainTime) {
   if (sustainTime <= 0) return;
@@ -243,4 +254,10 @@ void PlayerCamera::UpdateSlowChase() {
   if (chaseRestoreTime_ <= 0) return;
   chaseRestoreTime_ = std::max(0.0f, chaseRestoreTime_ - delta);
   chaseRatio_ = Lerp(1, slowChaseRatio_, chaseRestoreTime_ / kRestoreTime);
+}
+
+void PlayerCamera::FollowAnchor() {
+  static constexpr float kChaseSpeed = 12;  // a second, of the way that is left
+  const Vector3 place = anchorTransform->Position();
+  anchorPlace_ = chaseRatio_ < 1 ? Lerp(anchorPlace_, place, kChaseSpeed * chaseRatio_ * Time().delta) : place;
 }

@@ -40,9 +40,7 @@ class PlayerCamera : public Component {
   bool UseLastTargetPosition = false;
   int CompanionIndex = -1;
   float IngameControlDisableRemainTime = 0;
-  Ref<CameraShaker> shaker;  // how it can shake
-  // Image effects, for whoever draws.
-  bool HasMotionBlur = false, IsGray = false;
+  Ref<CameraShaker> shaker;                                         // how it can shake
   const Ref<::HDROutput>& HDROutput() const { return hdrOutput_; }  // or none
 
   ::ViewMode ViewMode() const { return currentViewMode_; }
@@ -68,8 +66,8 @@ class PlayerCamera : public Component {
   void OnGameOverViewMode(GameSlice::eGameResult /*result*/) { IsGameOverState = true; }
   void ResetTargetView() {}
   void SynchronizePlayerCameraTargetView() {}
-  void SetMotionBlur(bool state) { HasMotionBlur = state; }
-  void SetGrayScale(bool state) { IsGray = state; }
+  void SetMotionBlur(bool state);
+  void SetGrayScale(bool state);
 
   // "[NAME,] POWER, ROTATION POWER, SECONDS, METRES": the text is that of animation events.
   void CameraShakePosRotTimeDist(const std::string& parameters);
@@ -117,11 +115,12 @@ class PlayerCamera : public Component {
   void UpdateGroundCorrection();
   void ClearSight() const;
   void UpdateSlowChase();
+  void FollowAnchor();
   void UpdateRecoil();
   void EndShake();
   void UpdateShake(float delta);
-  void AddShakeNow(const std::string& name, float power, float shakeTime, float maxDistance,
-                   const Ref<SceneObject>& source);
+  void AddShakeImpl(const std::string& name, float power, float shakeTime, float maxDistance,
+                    const Ref<SceneObject>& source);
   void AttachTo(const Ref<Character>& character);
 
   ::ViewMode currentViewMode_ = ::ViewMode::TargetView;
@@ -144,6 +143,7 @@ class PlayerCamera : public Component {
   float freeDistance_ = 0, freeGoalDistance_ = 0;
   bool isTurningAtOnce_ = false;
 
+  Vector3 anchorPlace_;  // of the anchor, or behind it after a dash
   float chaseRatio_ = 1, slowChaseRatio_ = 1, slowChaseTime_ = 0, chaseRestoreTime_ = 0;
   float recoilValue_ = 0;
   std::vector<CameraShake> shakes_;

@@ -71,6 +71,7 @@ void PlayerCamera::SetViewMode(::ViewMode mode) {
 
 void PlayerCamera::UpdateView() {
   if (!Global::IsGameStart || !anchorTransform) return;
+  FollowAnchor();
   currentViewMode_ == ::ViewMode::FreeView ? UpdateFreeView() : UpdateTargetView();
 }
 
@@ -237,7 +238,7 @@ void PlayerCamera::GlideTo(float offsetX, float offsetY, float distance, float s
   offsetY_ = Lerp(offsetY_, offsetY, part);
   TargetView_CurrentCamDistance = CheckCameraDistanceByObstacle(distance);
   distance_ = Lerp(distance_, TargetView_CurrentCamDistance, part);
-  const Vector3 pivot = anchorTransform->Position() + Host()->Right() * offsetX_ + kUp * offsetY_;
+  const Vector3 pivot = anchorPlace_ + Host()->Right() * offsetX_ + kUp * offsetY_;
   Host()->SetPosition(KeepOutOfWalls(pivot, pivot - Host()->Forward() * distance_));
 }
 
@@ -288,8 +289,7 @@ void PlayerCamera::ReadFreeViewInput() {
 }
 
 void PlayerCamera::UpdateFreeView() {
-  const Vector3 pivot =
-      anchorTransform->Position() + kUp * TargetView_AnchorOffsetY + Host()->Right() * TargetView_AnchorOffsetX;
+  const Vector3 pivot = anchorPlace_ + kUp * TargetView_AnchorOffsetY + Host()->Right() * TargetView_AnchorOffsetX;
   ReadFreeViewInput();
   const float allowed = std::min(CheckCameraDistanceByObstacle(freeGoalDistance_), settings.FreeView_MaxCamDistance);
   freeDistance_ = Lerp(freeDistance_, allowed, Time().delta * settings.FreeView_CamDistanceSensitivity);

@@ -1,9 +1,13 @@
+#include "battle/actions/Attack.h"
 #include "battle/actions/CharacterBattle.h"
+#include "battle/actions/Skill.h"
+#include "battle/actions/UseItem.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterInfoHelper.h"
 #include "battle/movement/CharacterMovement.h"
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/RecycleObject.h"
 #include "tables/CharacterTable.h"
@@ -50,6 +54,9 @@ std::string Character::NotifyToModuleHandler(std::string_view methodName, std::s
 void Character::InitializeCharacterBase(int layerId) {
   TellModules(&CharacterModule::SetOwner, this);
   TellModules(&CharacterModule::InitializeCharacterBase, layerId);
+  for (const auto& attack : Battle->Attacks) attack->ApplyActionTask(this);
+  for (const auto& skill : Battle->Skills) skill->ApplyActionTask(this);
+  for (const auto& item : Battle->useItems) item->ApplyActionTask(this);
   Animation->InitializeBaseAnimator();
   Part->InitializeTrailMufflers();
   Part->InitializeParts(layerId);
@@ -72,13 +79,31 @@ void Character::PreProcessForSave(bool forTesting) {
 
 void Character::PostProcessForSave(int layerId) {
   TellModules(&CharacterModule::PostProcessForSave, layerId);
-  Part->InitializeParts(layerId);
+  for (const CharacterPartInfo& part : std::vector(Part->characterPartInfos)) {
+    if (part.partObject || part.partResourcePath.empty()) continue;
+    Global::StartCoroutine(Part->SetCharacterPart(part.partName, part.partResourcePath, layerId), this);
+  }
   Part->InitializeWeapons(layerId);
 }
 
 void Character::FinalizeCharacterBase() {
   TellModules(&CharacterModule::FinalizeCharacterBase);
   for (const Ref<RecycleObject>& pooled : FindAllInScenes<RecycleObject>()) ::Destroy(pooled->Host());
+}
+
+// A companion's parts take the numbers of its row: "Companions/Bosk/Bosk_Body_001" becomes "..._002".
+void Character::ApplyBasicInfo() {
+  Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);
+  Global::DataManager()->ReadTable(IsMonster() ? TBL::MonsterTable::file : TBL::CharacterTable::file, false);
+  const auto row = IsCompanion() ? TBL::CharacterTable::Character::Find(characterTableIDX) : nullptr;
+  if (!row) return;
+  for (CharacterPartInfo& part : Part->characterPartInfos) {
+    for (std::size_t i = 0; i < row->PartName.size(); ++i) {
+      if (part.partName != row->PartName[i]) continue;
+      part.partResourcePath.erase(part.partResourcePath.rfind('_') + 1);
+      part.partResourcePath += fmt::format("{:03}", row->PartIndex[i]);
+    }
+  }
 }
 
 std::string Character::GetCharacterAnimatorControllerPath(bool isIngame) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/Forward.h"
+#include "engine/Math.h"
 #include "engine/SceneObject.h"
 
 #include <string>
@@ -35,6 +36,11 @@ class PlayerControlInfo : public Component {
   bool isRangeFreeTargetMode = false;
   CameraControlInfo cameraControlInfo, defaultCameraControlInfo;
   Ref<Character> OwnerCharacter;
+  float TargetViewFrontViewDistanceRatio() const { return targetViewFrontViewDistanceRatio_; }
+  void SetTargetViewFrontViewDistanceRatio(float ratio) { targetViewFrontViewDistanceRatio_ = Clamp01(ratio); }
 
   void OnStarted() override;
+
+ private:
+  float targetViewFrontViewDistanceRatio_ = 0;
 };

@@ -252,8 +252,7 @@ void PlayerController::UseSkill(const std::shared_ptr<Skill>& skill, Character& 
 }
 
 // A key acts once each time that it goes down.
-void PlayerController::UpdateSkillKey(InputButton button, Character& user, std::size_t index,
-                                      const Vector3& direction) {
+void PlayerController::UpdateSkillKey(InputButton button, Character& user, std::size_t index) {
   bool& wasHeld = isPressingSkillKey_[static_cast<std::size_t>(button)];
   const bool isHeld = IsHeld(button);
   if (isHeld == wasHeld || index >= user.Battle->Skills.size()) return;
@@ -261,7 +260,7 @@ void PlayerController::UpdateSkillKey(InputButton button, Character& user, std::
   if (!skill) return;
   wasHeld = isHeld;
   if (isHeld) {
-    UseSkill(skill, user, direction);
+    UseSkill(skill, user, playerCharacter_.Get() == &user ? GetAttackDirection() : user.Host()->Forward());
   } else if (skill->Info && skill->Info->stopOnReleaseButton) {
     user.Battle->StopSkill(skill, true);
   }
@@ -273,12 +272,12 @@ void PlayerController::UpdateBattleControl() {
     return static_cast<InputButton>(static_cast<std::size_t>(first) + index);
   };
   for (std::size_t i = 0; i < 5; ++i) {
-    UpdateSkillKey(buttonAfter(InputButton::Skill0, i), *playerCharacter_, i, GetAttackDirection());
+    UpdateSkillKey(buttonAfter(InputButton::Skill0, i), *playerCharacter_, i);
   }
   const IngameManager::Characters companions = Level::IngameManager()->AllyCompanions;
   for (std::size_t i = 0; i < std::min<std::size_t>(3, companions.size()); ++i) {
     if (!companions[i]) continue;
-    UpdateSkillKey(buttonAfter(InputButton::CompanionSkill1, i), *companions[i], 0, companions[i]->Host()->Forward());
+    UpdateSkillKey(buttonAfter(InputButton::CompanionSkill1, i), *companions[i], 0);
   }
   if (WasReleased(InputButton::AutoBattle)) IsAutoBattleMode = !IsAutoBattleMode;
 }

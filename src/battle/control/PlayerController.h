@@ -76,7 +76,7 @@ class PlayerController : public Component {
   void UpdateTargetByManualControlMode();
   void UpdateMovingControl();
   void UpdateBattleControl();
-  void UpdateSkillKey(InputButton button, Character& user, std::size_t index, const Vector3& direction);
+  void UpdateSkillKey(InputButton button, Character& user, std::size_t index);
   void UpdateMeleeAttack();
   void UpdateRangeAttack();
   void UpdateReviveEnableState();

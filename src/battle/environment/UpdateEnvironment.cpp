@@ -68,6 +68,7 @@ void UpdateEnvironment::Update() {
   UpdateFog();
 }
 
+void UpdateEnvironment::OnEnabled() { SetKeyword("WEATHER_RAIN", shownWeather_ == WeatherParamsType::Rain); }
 void UpdateEnvironment::OnDisabled() { SetKeyword("WEATHER_RAIN", false); }
 
 void UpdateEnvironment::OnDestroyed() {

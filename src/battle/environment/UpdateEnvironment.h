@@ -67,6 +67,7 @@ class UpdateEnvironment : public Component, public SceneLighting, public SceneFo
   WeatherParamsType GetDefaultWeatherParamType() const;
 
   static ComponentParts Parts();
+  void OnEnabled() override;
   void OnStarted() override;
   void OnDisabled() override;
   void OnDestroyed() override;

@@ -142,6 +142,7 @@ class CharacterMovement : public CharacterModule {
   // Moving and turning.
   void UpdateRotation(float delta);
   RotatingMode ChooseRotatingMode() const;
+  void SetRotatingMode(RotatingMode mode);
   void TurnTowards(const Vector3& direction, float delta);
   Vector3 Rotation_Force(float delta);  // gives what it aims at, in the character's own space
   void UpdateMoving(float delta);

@@ -6,6 +6,7 @@
 #include "battle/character/CharacterManager.h"
 #include "battle/character/NetworkSceneObject.h"
 #include "battle/level/IngameManager.h"
+#include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/movement/CharacterMovement.h"
@@ -57,6 +58,15 @@ RotatingMode CharacterMovement::ChooseRotatingMode() const {
   return mayTurn ? RotatingMode::ATTACKING_ROT : RotatingMode::NONE_ROT;
 }
 
+void CharacterMovement::SetRotatingMode(RotatingMode mode) {
+  static constexpr const char* names[] = {"NONE_ROT",      "MOVING_ROT",        "FORCE_ROT",
+                                          "ATTACKING_ROT", "MOVING_ATTACK_ROT", "ANI_ROT"};
+  const RotatingMode before = std::exchange(currentRotatingMode_, mode);
+  if (before == mode || !Owner()->useDebugLog) return;
+  LogAction(
+      fmt::format(".UpdateRotation() - {} -> {}", names[static_cast<int>(before)], names[static_cast<int>(mode)]));
+}
+
 void CharacterMovement::UpdateRotation(float delta) {
   isNeedToAimingWeapons_ = false;
   const Character& owner = *Owner();
@@ -66,12 +76,12 @@ void CharacterMovement::UpdateRotation(float delta) {
       battle.IsStunState()) {
     return;
   }
-  currentRotatingMode_ = ChooseRotatingMode();
+  const RotatingMode chosen = ChooseRotatingMode();
+  SetRotatingMode(chosen == RotatingMode::MOVING_ATTACK_ROT ? RotatingMode::MOVING_ROT : chosen);
   Vector3 aim = kAimAhead;
   switch (currentRotatingMode_) {
     case RotatingMode::MOVING_ROT:
     case RotatingMode::MOVING_ATTACK_ROT:
-      currentRotatingMode_ = RotatingMode::MOVING_ROT;
       TurnTowards(movingDirection_, delta);
       break;
     case RotatingMode::FORCE_ROT:
@@ -221,6 +231,8 @@ void CharacterMovement::UpdateDeadBody(float delta) {
 
 void CharacterMovement::ReleaseDeadBody() {
   const Ref<Character> owner = Owner();
+  NetworkScene* const room = CurrentIngameSetting().NetworkScene;
+  if (room && owner->NetworkSceneObject) room->RemoveNetworkSceneObject(owner->NetworkSceneObject);
   if (IngameManager* battle = Level::IngameManager()) battle->RemoveCharacterFromList(owner);
   Global::CharacterManager()->ReleaseCharacter(owner);
 }

@@ -285,7 +285,7 @@ void CharacterMakingPanel::EndZoom() {
 }
 
 void CharacterMakingPanel::SetZoomCamera(CharacterZoomType zoomType) {
-  constexpr Vector3 kBeforeHead{0, 0, -1.5f};
+  constexpr Vector3 kBeforeHead{0, 0.34f, -2.1f};  // with all of the hair
   const Ref<Camera> camera = Camera::Main();
   const Ref<::Character> model = Model();
   const Ref<SceneObject> head = model ? model->Host()->FindBelow("Bip001 Head", Visit::All) : nullptr;
