@@ -93,6 +93,7 @@ bool AIController::ExecuteSkill() {
   if (item.PhaseAttack && item.PhaseAttack->Attack) {
     Owner->Battle->RunAttack(item.PhaseAttack->attackTriggerName, false);
   } else if (item.PhaseSkill && item.PhaseSkill->Skill) {
+    if (!Owner->Battle->IsEnableUseSkill(item.PhaseSkill->Skill)) return false;  // it was hit since it chose
     Owner->Battle->UseSkill(item.PhaseSkill->Skill, TargetDirection(), false);
     if (item.PhaseSkill->isOneTimeSkill()) item.PhaseSkill->HasUsedSkill = true;
   } else {
