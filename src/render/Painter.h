@@ -83,6 +83,7 @@ class Painter {
   std::vector<Shown> shown_, lastShown_;
   std::vector<Gone> gone_;
   GLuint program_ = 0, array_ = 0, buffer_ = 0;
+  GLint toClip_ = 0;
 };
 
 }  // namespace Render

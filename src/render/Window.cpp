@@ -41,6 +41,14 @@ Engine::Vector2 FromTop(float x, float y) {
   return {x, static_cast<float>(World::Current().thisDevice.screenHeight) - y};
 }
 
+// It must reach the text before what is typed next: a phone's keyboard changes a character by deleting it and typing
+// the new one, all in an instant.
+bool ChangesText(const SDL_KeyboardEvent& event) {
+  const int number = KeyNumber(event.keysym.sym);
+  return World::Current().typing.isOn && event.type == SDL_KEYDOWN && event.repeat == 0 &&
+         (number < ' ' || number >= 127);
+}
+
 void TakeKey(const SDL_KeyboardEvent& event) {
   const int number = KeyNumber(event.keysym.sym);
   if (number == 0) return;
@@ -129,7 +137,8 @@ bool Window::TakeEvents() {
     return FromTop(finger.x * static_cast<float>(world.thisDevice.screenWidth),
                    finger.y * static_cast<float>(world.thisDevice.screenHeight));
   };
-  for (SDL_Event event; SDL_PollEvent(&event);) {
+  bool isOver = false;  // the rest is for the next frame
+  for (SDL_Event event; !isOver && SDL_PollEvent(&event);) {
     switch (event.type) {
       case SDL_QUIT:
         return false;
@@ -159,6 +168,7 @@ bool Window::TakeEvents() {
       case SDL_KEYDOWN:
       case SDL_KEYUP:
         TakeKey(event.key);
+        isOver = ChangesText(event.key);
         break;
       case SDL_TEXTINPUT:
         input.text += event.text.text;

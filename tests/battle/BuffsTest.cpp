@@ -382,6 +382,15 @@ TEST_F(BuffsTest, ABorrowedLifeEndsWithItsBuff) {
   EXPECT_FALSE(hero->NewBuffManager->IsImmune());
 }
 
+TEST_F(BuffsTest, ASkillIsFreeForSoManyUses) {
+  hero->NewBuffManager->AddBuff(Info(BuffType::UseLimitlessSkill, [](BuffInfo& info) { info.maxInvokeCount = 1; }));
+  const auto skill = hero->Battle->Skills[0];
+  EXPECT_EQ(skill->Info->spCost, 0);
+  hero->Battle->UseSkill(skill, {0, 0, 1}, true);
+  Wait(hero, 0.2f);
+  EXPECT_EQ(skill->Info->spCost, 30);
+}
+
 TEST_F(BuffsTest, HitsInARowOnOneVictim) {
   const Ref<Character> other = Make<MonsterCharacter>();
   hero->NewBuffManager->AddBuff(Info(BuffType::Injury, [](BuffInfo& info) { info.iParams = {3}; }));
@@ -424,7 +433,6 @@ TEST_F(BuffsTest, AZoneGivesItsBuffsToWhoeverIsInside) {
     character->NewBuffManager->Update(0);
     return character->NewBuffManager->BuffList().size();
   };
-  zone->Host()->SetLayer(LayerNumber("Buff"));
   zone->Host()->Add<SphereCollider>()->isTrigger = true;
   zone->Host()->Add<Rigidbody>()->isKinematic = true;
   const Ref<SceneObject> body = SceneObject::Create("Body");

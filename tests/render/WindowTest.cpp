@@ -35,7 +35,12 @@ class WindowTest : public testing::Test {
     event.tfinger.y = y;
     Tell(event);
   }
-  void Focus(SDL_WindowEventID change) {
+  static void Type(const char* text) {
+    SDL_Event typed{.type = SDL_TEXTINPUT};
+    SDL_strlcpy(typed.text.text, text, sizeof typed.text.text);
+    Tell(typed);
+  }
+  static void Focus(SDL_WindowEventID change) {
     SDL_Event event{.type = SDL_WINDOWEVENT};
     event.window.event = change;
     Tell(event);
@@ -93,10 +98,12 @@ TEST_F(WindowTest, TextIsComposedUntilTheKeyboardIsPutAway) {
   Tell(composing);
   look();
   EXPECT_EQ(object->Get<Text>()->text, composed);
-  SDL_Event typed{.type = SDL_TEXTINPUT};
-  SDL_strlcpy(typed.text.text, "今日", sizeof typed.text.text);
-  Tell(typed);
-  Key(SDL_KEYDOWN, SDLK_BACKSPACE), Key(SDL_KEYDOWN, SDLK_BACKSPACE, true);
+  Type("今日ㅎ");
+  Key(SDL_KEYDOWN, SDLK_BACKSPACE), Key(SDL_KEYUP, SDLK_BACKSPACE), Key(SDL_KEYDOWN, SDLK_BACKSPACE);
+  Type("한");  // in its place, as phones do it
+  for (int frame = 0; frame < 3; ++frame) look();
+  EXPECT_EQ(field->text, "今한");
+  Key(SDL_KEYDOWN, SDLK_BACKSPACE, true);  // it is still held
   look();
   EXPECT_EQ(field->text, "今");
 

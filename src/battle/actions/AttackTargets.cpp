@@ -106,6 +106,7 @@ void Attack::SetAttackTargetPosition(ActionTarget& aim) const {
   } else {
     aim.targetPosition = controller ? controller->WorldBounds().Center() : target.Host()->Position();
   }
-  aim.targetPosition += Normalize(target.Movement->MovingDirection()) * Info->rangeAttackAutoAimGuessDistance;
+  if (target.Movement->IsMoving)
+    aim.targetPosition += Normalize(target.Movement->MovingDirection()) * Info->rangeAttackAutoAimGuessDistance;
   aim.targetPosition += PointInSphere(SharedRandom(), 1) * std::max(0.f, Info->rangeAttackAutoAimGuessRandomRadius);
 }

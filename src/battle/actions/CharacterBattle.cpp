@@ -47,6 +47,7 @@ static constexpr Member members[] = {MEMBER(CharacterBattle, partBodyColliders),
                                      MEMBER(CharacterBattle, isKnockBackMotionImmune),
                                      MEMBER(CharacterBattle, hasNoHitMotion),
                                      MEMBER(CharacterBattle, useKnockBackReaction),
+                                     MEMBER(CharacterBattle, isDisableSpRegen),
                                      MEMBER(CharacterBattle, immediatelyReleaseDeath),
                                      MEMBER(CharacterBattle, immediatelyDeathEffectPath),
                                      MEMBER(CharacterBattle, InterpolateTargetDeathPosition),
@@ -113,15 +114,15 @@ void CharacterBattle::SetSkillPoint(int points) { skillPoint_ = Clamp(points, 0,
 
 // The whole part of a change; the rest waits for the next one.
 static int TakeWhole(float change, float& fraction) {
-  const float sum = change + fraction;
-  fraction = sum - std::trunc(sum);
-  return ToWhole<int>(sum);
+  const float whole = std::trunc(change), rest = change - whole + fraction;
+  fraction = rest - std::trunc(rest);
+  return ToWhole<int>(whole + std::trunc(rest));
 }
 void CharacterBattle::AddToSkillPoint(float points) {
   SetSkillPoint(skillPoint_ + TakeWhole(points, skillPointFraction_));
 }
 void CharacterBattle::RegenSkillPoint(float ratePerHit) {
-  if (!Owner()->NewBuffManager->IsMetamorphosis) AddToSkillPoint(spRegen.PerHit * ratePerHit);
+  if (!isDisableSpRegen && !Owner()->NewBuffManager->IsMetamorphosis) AddToSkillPoint(spRegen.PerHit * ratePerHit);
 }
 void CharacterBattle::SetMaxSkillPoint(int points) { maxSkillPoint_ = std::max(0, points); }
 void CharacterBattle::SetMaxGroggyHealthPoint(int points) { maxGroggyHealthPoint_ = std::max(0, points); }
@@ -278,8 +279,8 @@ void CharacterBattle::OnVictory() {
 }
 
 bool CharacterBattle::IsEnableRevive() const {
-  return !IsRevivingState() && !Owner()->Movement->IsFlying() && IsActionEnableState() &&
-         !Owner()->Is(MotionCount::KnockBack) && !Owner()->Is(MotionCount::Skill);
+  return !IsRevivingState() && !Movement()->IsFlying() && CanStrike() && !isStunState_ && !Owner()->IsTimeStopState() &&
+         !Owner()->Is(MotionCount::Skill);
 }
 
 void CharacterBattle::OnAttackEquipmentItemSkills(const Ref<Character>& victim, bool isCritical) {

@@ -79,6 +79,7 @@ class CharacterBattle : public CharacterModule {
   bool immediatelyReleaseDeath = false;  // its body goes at once, and this effect comes in its place
   std::string immediatelyDeathEffectPath;
   bool isKnockBackMotionImmune = false, hasNoHitMotion = false;
+  bool isDisableSpRegen = false;  // its hits bring it no skill points
   static const Type type;
 
   // State.
@@ -298,6 +299,7 @@ class CharacterBattle : public CharacterModule {
   void Log(std::string_view action, std::string_view name, bool isWanted = false) const;
   bool IsPlayersOwn() const;  // the local player's own character, in a battle
 
+  void ForgetSkillEnd();
   void AnnounceSkill(const SkillInfo& info) const;
   void DodgeBySkill(const SkillInfo& info, Vector3 direction);
   void AimAtWeakPoint();

@@ -40,6 +40,7 @@ void CharacterBattle::RunAttack(const std::shared_ptr<Attack>& attack, bool forc
     if (weapon) weapon->SetAnimatorTrigger(info.ExtraTrigger.hash);
     return;
   }
+  ForgetSkillEnd();
   Log("Attack", info.Trigger.name, info.useDebugLog);
   attack->FindAttackTargets();
   SetHasAttackHitSucceeded(true);

@@ -4,6 +4,7 @@
 #include "battle/actions/Skill.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/character/NetworkSceneObject.h"
 #include "battle/character/NoticeText.h"
@@ -33,11 +34,20 @@ bool CharacterBattle::IsPlayersOwn() const {
 
 // ---- Using a skill
 
+// Monsters are told to end a charge; that must not end what they begin now.
+void CharacterBattle::ForgetSkillEnd() {
+  constexpr std::int32_t kSkillEnd = NameHash("SkillEnd");
+  const bool isTold =
+      Owner()->characterClass == CharacterClass::Monster && GetBool(Animation()->BaseAnimator, kSkillEnd);
+  if (isTold) Animation()->SetAnimatorBool(kSkillEnd, false, true);
+}
+
 void CharacterBattle::UseSkill(const std::shared_ptr<Skill>& skill, const Vector3& direction, bool forceExcute) {
   if (!skill) return;
   Character& owner = *Owner();
   const SkillInfo& info = *skill->Info;
   Log("UseSkill", info.triggerName, info.useDebugLog);
+  ForgetSkillEnd();
   // Another client has already decided whether its character may.
   if (owner.HasAuthority() && !forceExcute && !IsEnableUseSkill(skill)) {
     ExtraInputSkill(skill);
@@ -48,7 +58,6 @@ void CharacterBattle::UseSkill(const std::shared_ptr<Skill>& skill, const Vector
     const auto place = std::ranges::find(Skills, skill);
     if (place != Skills.end()) sender->SendCharacterUseSkill(static_cast<int>(place - Skills.begin()));
   }
-  if (owner.characterClass == CharacterClass::Monster) Animation()->SetAnimatorBool(NameHash("SkillEnd"), false, true);
   AnnounceSkill(info);
   SetHasAttackHitSucceeded(false);
   StopAllActions(skill);
@@ -88,6 +97,7 @@ void CharacterBattle::UseSkill(const std::shared_ptr<Skill>& skill, const Vector
   if (info.timeStopTime > 0 && !CurrentIngameSetting().IsMultiPlayerGame) owner.SetTimeStopOthers(info.timeStopTime);
   skill->RemainUltraSkillCount = std::max(0, skill->RemainUltraSkillCount - 1);
   OnStartAttack();
+  owner.NewBuffManager->ActivateSkillEvent(info);
   for (const auto& worn : std::vector(EquipmentItemSkills)) worn->OnActivateSkill(info);
 }
 

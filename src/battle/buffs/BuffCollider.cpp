@@ -8,6 +8,7 @@
 #include "battle/hits/BodyCollider.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
+#include "engine/physics/Layers.h"
 
 #include <algorithm>
 
@@ -39,6 +40,7 @@ ComponentParts BuffCollider::Parts() {
 }
 
 void BuffCollider::OnStarted() {
+  Host()->SetLayer(LayerNumber("Buff"));
   if (const auto pooled = Host()->Get<RecycleObject>())
     pooled->OnDestroyCallback.Add({this, &BuffCollider::RemoveAllBuffs});
 }

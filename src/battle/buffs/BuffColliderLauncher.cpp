@@ -27,7 +27,6 @@ void BuffColliderLauncher::Initialize() {
     if (firePoint) firePoint->LoadBulletResource();
   }
 }
-// `launchSpeed` counts once there are bodies that move by themselves.
 void BuffColliderLauncher::Launch() {
   const std::shared_ptr<Skill> skill = CurrentSkill.lock();
   if (!skill) return;
@@ -36,6 +35,11 @@ void BuffColliderLauncher::Launch() {
     if (!zone) continue;
     const Vector3 offset = PointInSphere(SharedRandom(), 1) * randomPositionRadius;
     zone->SetPosition(zone->Position() + Vector3{offset.x, 0, offset.z});
+    if (const auto body = zone->Get<Rigidbody>()) {
+      body->velocity = zone->Forward() * launchSpeed;
+      body->angularVelocity = {};
+    }
+    firePoint->PlayFireEffect();
     const Ref<BuffCollider> collider = zone->Get<BuffCollider>();
     if (!collider) continue;
     collider->CurrentSkill = skill;

@@ -16,6 +16,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "engine/animation/Animator.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Layers.h"
 
 static constexpr Member effectMembers[] = {MEMBER(HitEffectInfo, hitEffectScale),
@@ -66,6 +67,7 @@ ComponentParts AttackCollider::Parts() {
                                       MEMBER(AttackCollider, ableRotation),
                                       MEMBER(AttackCollider, TimeBombEffecObject),
                                       MEMBER(AttackCollider, PropulsionEffectObject),
+                                      MEMBER(AttackCollider, goExplosionAreaIndicatorEffect),
                                       MEMBER(AttackCollider, initPosition),
                                       MEMBER(AttackCollider, LandMineOpenActionTime)};
   static constexpr NamedOperation operations[] = {OPERATION(AttackCollider, WallCollisionEnter)};
@@ -136,6 +138,10 @@ void AttackCollider::Initialize() {
   Engine::SetActive(TimeBombEffecObject, false);
   Spin(ableRotation);
   Engine::SetActive(PropulsionEffectObject, true);
+  if (goExplosionAreaIndicatorEffect && currentAttack_) {
+    for (const auto& particles : Host()->GetAllBelow<ParticleSystem>(Visit::All))
+      particles->startSize = currentAttack_->Info->explosionRadius;
+  }
   if (currentAttack_ && currentAttack_->Info->noticeTime > 0) StartNoticeProcess(currentAttack_->Info->noticeTime);
 }
 

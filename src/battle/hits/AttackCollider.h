@@ -79,7 +79,8 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   bool isTimeBomb = false, isHitTimeBomb = false;
   bool ableRotation = false;  // what spins on it does so from the beginning
   Ref<SceneObject> TimeBombEffecObject, PropulsionEffectObject;
-  Vector3 initPosition;  // from which its range counts
+  Ref<SceneObject> goExplosionAreaIndicatorEffect;  // with one, its particles are as large as its explosion
+  Vector3 initPosition;                             // from which its range counts
   float LandMineOpenActionTime = 3;
 
   // As a bullet, by the attack that fires it.
@@ -192,9 +193,8 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   std::vector<Ref<FirePoint>> ChooseFirePoints(const AttackInfo& info, bool allIfNone) const;
   Ref<SceneObject> GetBullet(const RangeShotInfo& shot, const FirePoint& firePoint) const;
   void PlaceBullet(const AttackInfo& info, SceneObject& bullet, const ActionTarget& target, bool isExact) const;
-  Vector3 AimPoint(const Attack& attack, const SceneObject& bullet, const FirePoint& firePoint,
+  Vector3 AimPoint(const AttackInfo& info, const SceneObject& bullet, const FirePoint& firePoint,
                    const ActionTarget& target) const;
-  Vector3 AimAtTarget(const Attack& attack, const ActionTarget& target, const Vector3& otherwise) const;
   void Launch(const RangeShotInfo& shot, const Ref<SceneObject>& bullet, const Vector3& velocity,
               const Ref<SceneObject>& guidTarget);
   bool ShowsFireEffect() const;

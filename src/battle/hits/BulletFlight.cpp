@@ -59,6 +59,7 @@ void AttackCollider::InitializeRecycleObject() {
     originalMotion_.ApplyTo(*rigidBody_);
   }
   alreadyHitCharacters_.clear();
+  if (trailEffect) trailEffect->ClearTrail();
   alreadyHitFracture_.clear();
   followingTarget_ = nullptr;
 }

@@ -15,6 +15,11 @@
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
 
+static constexpr Member steeringMembers[] = {MEMBER(ProjectileSteering, rotatingPower),
+                                             MEMBER(ProjectileSteering, movingSpeed),
+                                             MEMBER(ProjectileSteering, flyingTime)};
+constinit const Type ProjectileSteering::type = StructType<ProjectileSteering>(steeringMembers);
+
 // ---- The projectile
 
 ComponentParts GuidedProjectile::Parts() {
@@ -88,7 +93,8 @@ ComponentParts GuidedProjectileLauncher::Parts() {
                                       MEMBER(GuidedProjectileLauncher, IndicateResourceObject),
                                       MEMBER(GuidedProjectileLauncher, fadeOutTime),
                                       MEMBER(GuidedProjectileLauncher, fadeOutEffect),
-                                      MEMBER(GuidedProjectileLauncher, firePoints)};
+                                      MEMBER(GuidedProjectileLauncher, firePoints),
+                                      MEMBER(GuidedProjectileLauncher, steering)};
   return {.fields = fields};
 }
 

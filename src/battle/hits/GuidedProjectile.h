@@ -18,6 +18,7 @@ struct ProjectileSteering {
   float rotatingPower = 0;
   float movingSpeed = 30;
   float flyingTime = 3;  // seconds after which it has arrived, whatever its speed
+  static const Type type;
 };
 
 // Flies to one character and brings it the buffs of a skill. It does no damage.

@@ -198,7 +198,7 @@ void AttackCollider::ShootRangeShotFromFirePoint(const RangeShotInfo& shot, cons
   Vector3 velocity = bullet->Forward() * info.projectileSpeed;
 
   if (info.isRangeAttackAutoAiming && owner_) {
-    const Vector3 way = AimPoint(*shot.attack, *bullet, *firePoint, target) - position;
+    const Vector3 way = AimPoint(info, *bullet, *firePoint, target) - position;
     velocity = Normalize(way) * info.projectileSpeed;
     if (info.rangeAttackParabola && info.projectileSpeed > 0) {
       const Vector3 flat{way.x, 0, way.z};
@@ -248,41 +248,20 @@ static Ref<SceneObject> FindSpine(const Ref<SceneObject>& object) {
   return found;
 }
 
-Vector3 AttackCollider::AimPoint(const Attack& attack, const SceneObject& bullet, const FirePoint& firePoint,
+Vector3 AttackCollider::AimPoint(const AttackInfo& info, const SceneObject& bullet, const FirePoint& firePoint,
                                  const ActionTarget& target) const {
-  const AttackInfo& info = *attack.Info;
   Vector3 aim = bullet.Position() + firePoint.Host()->Forward() * 30;
   if (const Ref<Character>& enemy = owner_->TargetCharacter()) {
     const Ref<SceneObject>& place = enemy->Battle->transformForAim;
     if (const Ref<SceneObject> at = place ? place : FindSpine(enemy->Host())) aim = at->Position();
   }
-  if (target.target) aim = AimAtTarget(attack, target, aim);
+  if (target.target) aim = target.targetPosition;
   if (info.rangeAttackAvoidBelowShot) aim.y = std::max(aim.y, firePoint.Host()->Position().y);
   const auto& crosshair = CurrentIngameSetting().Crosshair;
   if (IsPlayers() && Level::IngameManager()->PlayerCamera && !owner_->Is(MotionCount::Skill) && crosshair &&
       crosshair->IsValidLockonPosition() && (!info.rangeAttackParabola || crosshair->IsLockonState()))
     aim = crosshair->LockonPosition();
   return aim;
-}
-
-Vector3 AttackCollider::AimAtTarget(const Attack& attack, const ActionTarget& target, const Vector3& otherwise) const {
-  if (attack.HasFindAttackTargets) return target.targetPosition;
-  const Character& enemy = *target.target;
-  const Ref<BodyCollider>& body = owner_->Battle->TargetBodyCollider;
-  const Ref<Engine::Collider> volume =
-      body && !owner_->Is(MotionCount::Skill) ? body->Host()->Get<Engine::Collider>() : nullptr;
-  Vector3 aim = otherwise;
-  if (volume) {
-    aim = volume->WorldBounds().Center();
-  } else if (enemy.Battle->transformForAim) {
-    aim = enemy.Battle->transformForAim->Position();
-  } else if (const auto controller = enemy.Movement->CharacterController()) {
-    aim = controller->WorldBounds().Center();
-  }
-  const AttackInfo& info = *attack.Info;
-  if (enemy.Movement->IsMoving)
-    aim += Normalize(enemy.Movement->MovingDirection()) * info.rangeAttackAutoAimGuessDistance;
-  return aim + PointInSphere(SharedRandom(), 1) * std::max(0.f, info.rangeAttackAutoAimGuessRandomRadius);
 }
 
 void AttackCollider::Launch(const RangeShotInfo& shot, const Ref<SceneObject>& bullet, const Vector3& velocity,

@@ -24,11 +24,11 @@ void SplashPage::OnSdkG3dInitialize(int, const std::string&) {
 }
 
 void SplashPage::Update() {
-  constexpr float kUntilImage = 1;
-  if (isTrigger_) return;
+  constexpr float kUntilImage = 1, kLongestStart = 30;  // whose SDK never answers can start it anew at the login
   time_ += Time().delta;
+  if (isTrigger_ && time_ < kLongestStart) return;
   if (time_ >= kUntilImage) SetActive(SplashImage, true);
   if (time_ < splashDuration) return;
-  isTrigger_ = true;
+  SetEnabled(this, false);
   Global::PageManager()->LoadLoginScene();
 }

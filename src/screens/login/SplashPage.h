@@ -15,5 +15,5 @@ class SplashPage : public EventHanlder {
 
  private:
   float time_ = 0;
-  bool isTrigger_ = false;  // doesn't count: the SDK still starts, or the login is on its way
+  bool isTrigger_ = false;  // the SDK still starts
 };
