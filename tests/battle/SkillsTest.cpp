@@ -90,6 +90,15 @@ TEST_F(SkillsTest, ItsBuffsReachThoseThatItsRowNames) {
   EXPECT_FALSE(crab->Battle->IsProvokedState());
 }
 
+TEST_F(SkillsTest, AWhirlHitsThoseBehindToo) {
+  const Ref<Character> behind = AddCrab(-2.6f);
+  hero->Battle->Skills.clear();
+  Use(Learn(hero, 202));
+  Run(0.7);
+  for (const Ref<Character>& enemy : {crab, behind})
+    EXPECT_LT(enemy->Battle->HealthPoint(), enemy->Battle->MaxHealthPoint());
+}
+
 TEST_F(SkillsTest, AChainJumpsFromEnemyToEnemy) {
   const Ref<Character> next = AddCrab(4), far = AddCrab(15);
   const auto tide = Learn(hero, 403);
@@ -187,6 +196,7 @@ TEST_F(SkillsTest, PotionsOfThePlayerGoIntoTheBattle) {
 TEST_F(SkillsTest, AHeldSkillGrowsStronger) {
   const auto shot = Learn(hero, 304);
   hero->Battle->SetSkillPoint(100);
+  hero->Battle->AddToSkillPoint(0.5f);
   Use(shot);
   EXPECT_EQ(hero->Battle->SkillPoint(), 0);
   EXPECT_TRUE(hero->Battle->IsCharging());
