@@ -262,8 +262,8 @@ def weapon(path):
         children.append(trail([0.3 * part for part in reach], reach, **({"color": color} if color else {})))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
-SPINNING = ("TideOrb", "Slime", "Barrel")
-SHINING = {"TideOrb": "WaterGlow"}
+SPINNING = ("TideOrb", "Slime", "Barrel", "Ember")
+SHINING = {"TideOrb": "WaterGlow", "Ember": "EmberGlow"}
 
 def bullet(path):
     spins = path.endswith(SPINNING)
