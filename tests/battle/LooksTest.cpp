@@ -115,6 +115,24 @@ TEST_F(LooksTest, ACopyOfADressedCharacterWearsTheSame) {
   EXPECT_EQ(count(copy->Get<Character>()), count(hero));
 }
 
+TEST_F(LooksTest, ATemplateIsSavedWithoutItsPartsAndWeaponsAndGetsThemAgain) {
+  const auto count = [&] {
+    std::ptrdiff_t found = 0;
+    for (const CharacterPartInfo& part : hero->Part->characterPartInfos) found += part.partObject ? 1 : 0;
+    for (const auto& weapon : hero->Part->WeaponInfos) found += weapon->weaponObject ? 1 : 0;
+    return found;
+  };
+  const auto before = count();
+  ASSERT_GE(before, 5);
+  hero->PreProcessForSave(false);
+  EXPECT_EQ(count(), 0);
+  hero->PostProcessForSave(hero->Host()->Layer());
+  RunUntil([&] { return count() == before; });
+  const Value delta = 0.02f;
+  EXPECT_EQ(hero->NotifyToModuleHandler("UpdateForEditor", {&delta, 1}), "");
+  EXPECT_NE(hero->NotifyToModuleHandler("PreProcessForSave", {&delta, 1}), "") << "it takes nothing";
+}
+
 // Enters and leaves states as an animator does: the new one comes first.
 class Inside : public StateMachineBehaviorBase {
  public:

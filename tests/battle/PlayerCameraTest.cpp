@@ -62,7 +62,7 @@ TEST_F(PlayerCameraTest, FramesTheHeroAndItsTarget) {
   EXPECT_EQ(camera->MaxAimAngle(), 15);
   camera->SetIsSniperMode(false);
   Run(4);
-  EXPECT_NEAR(camera->fieldOfView, 80, 0.2f);
+  EXPECT_NEAR(camera->fieldOfView, camera->EventTargetViewFov, 0.2f);
   camera->SetIsEventTargetViewMode(false);
   Run(4);
   EXPECT_EQ(camera->MaxAimAngle(), 30);

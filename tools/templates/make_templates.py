@@ -87,6 +87,7 @@ write("Sounds/Step", {"name": "Step", "components": [{"RecycleObject": {"lifeTim
 for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
     write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume}}, "BgmSound"]})
 IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
+STAMP = {"explosionEffectResourcePath": "Effects/Burrow"}
 WET = {"hitEffectResourcePath": "Effects/WaterHit"}
 # What a weapon or a limb throws up with a blow that strikes everybody around; the others raise dust.
 BURSTS = {"MeleeWeapon": "Wave", "SupporterWeapon": "Wave", "CompanionWeapon_002": "Explosion", "Jaw": "DarkWave"}
@@ -108,7 +109,7 @@ ANCHORS = {"HEAD": ["Bip001 Head", "Eyes"], "CHEST": ["Bip001 Spine1", "Bip001 P
            "RIGHT_HAND": ["Hand R", "Claw R", "Wing R"], "LEFT_FOOT": ["Foot L", "Toe LF"], "RIGHT_FOOT": ["Foot R", "Toe RF"]}
 # Where the attacks without a weapon strike, by the name that the tables give them.
 STRIKERS = {"Claw": ["Pincer R", "Hand R", "Foot RF"], "Hand": ["Hand R"], "Fist": ["Hand R"], "Mouth": ["Bip001 Head"], "Jaw": ["Jaw", "Bip001 Head"], "Beak": ["Bip001 Head"], "Wing": ["Wing R"],
-            "Sabre": ["Weapon R", "Hand R"], "Pistol": ["Weapon L", "Hand L"], "Tail": ["Tail", "Bip001 Pelvis"], "Lamp": ["Hair", "Bip001 Head"]}
+            "Sabre": ["Weapon R", "Hand R"], "Pistol": ["Weapon L", "Hand L"], "Tail": ["Tail", "Bip001 Pelvis"], "LeftFoot": ["Foot L"], "RightFoot": ["Foot R"], "Lamp": ["Hair", "Bip001 Head"]}
 STRIKERS = {key: bones + ["Bip001 Pelvis"] for key, bones in STRIKERS.items()}
 
 # Moves with its object alone.
@@ -155,7 +156,7 @@ def character(path, kind, body, row, strikes, pieces=()):
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
     for key in strikes:
-        striker, there = striking(key), hung.setdefault(body.first(*STRIKERS[key]), [])
+        striker, there = striking(key) | (STAMP if key.endswith("Foot") else {}), hung.setdefault(body.first(*STRIKERS[key]), [])
         if key in shooters:
             striker["rangeAttackMainFirePoints"] = [f"{body.path(*STRIKERS[key])}/Fire {key}"]
             there.append({"name": f"Fire {key}", "components": ["FirePoint"]})
@@ -261,8 +262,8 @@ def weapon(path):
         children.append(trail([0.3 * part for part in reach], reach, **({"color": color} if color else {})))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
-SPINNING = ("TideOrb", "Slime", "Barrel")
-SHINING = {"TideOrb": "WaterGlow"}
+SPINNING = ("TideOrb", "Slime", "Barrel", "Ember")
+SHINING = {"TideOrb": "WaterGlow", "Ember": "EmberGlow"}
 
 def bullet(path):
     spins = path.endswith(SPINNING)

@@ -4,8 +4,10 @@
 #include "battle/actions/UseItem.h"
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/TrailMuffler.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterInfoHelper.h"
+#include "battle/hits/Boomerang.h"
 #include "battle/movement/CharacterMovement.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
@@ -15,40 +17,41 @@
 
 #include <fmt/format.h>
 
+#include <variant>
+
 // For tools that make templates. Nothing in the running game comes here.
 
 namespace {
 
+template <class... Parameters>
+using Hook = void (CharacterModule::*)(Parameters...);
+
 struct NamedHook {
   std::string_view name;
-  void (CharacterModule::*plain)() = nullptr;
-  void (CharacterModule::*withLayer)(int layerId) = nullptr;
+  std::variant<Hook<>, Hook<int>, Hook<float>, Hook<bool>> hook;
 };
 
 constexpr NamedHook hooks[] = {
-    {"InitializeCharacterBase", nullptr, &CharacterModule::InitializeCharacterBase},
-    {"ApplyTableData", nullptr, &CharacterModule::ApplyTableData},
-    {"PreProcessForSave", &CharacterModule::PreProcessForSave, nullptr},
-    {"PostProcessForSave", nullptr, &CharacterModule::PostProcessForSave},
-    {"FinalizeCharacterBase", &CharacterModule::FinalizeCharacterBase, nullptr},
+    {"InitializeCharacterBase", &CharacterModule::InitializeCharacterBase},
+    {"ApplyTableData", &CharacterModule::ApplyTableData},
+    {"PreProcessForSave", &CharacterModule::PreProcessForSave},
+    {"PostProcessForSave", &CharacterModule::PostProcessForSave},
+    {"FinalizeCharacterBase", &CharacterModule::FinalizeCharacterBase},
+    {"UpdateForEditor", &CharacterModule::UpdateForEditor},
+    {"ShowHelper", &CharacterModule::ShowHelper},
 };
 
 }  // namespace
 
 std::string Character::NotifyToModuleHandler(std::string_view methodName, std::span<const Value> arguments) {
-  const auto hook = std::ranges::find(hooks, methodName, &NamedHook::name);
-  const bool takesLayer = arguments.size() == 1 && arguments[0].Is<int>();
-  if (hook == std::end(hooks) || (hook->plain ? !arguments.empty() : !takesLayer)) {
-    return fmt::format("not find method. handler name : CharacterRootPart, method name : {}", methodName);
-  }
-  for (const auto& module : modules_) {
-    if (hook->plain) {
-      (module.get()->*hook->plain)();
-    } else {
-      (module.get()->*hook->withLayer)(arguments[0].As<int>());
-    }
-  }
-  return {};
+  const auto call = [&]<class... Parameters>(Hook<Parameters...> hook) {
+    if (arguments.size() != sizeof...(Parameters) || !(arguments[0].Is<Parameters>() && ...)) return false;
+    TellModules(hook, arguments[0].As<Parameters>()...);
+    return true;
+  };
+  const auto named = std::ranges::find(hooks, methodName, &NamedHook::name);
+  if (named != std::end(hooks) && std::visit(call, named->hook)) return {};
+  return fmt::format("not find method. handler name : CharacterRootPart, method name : {}", methodName);
 }
 
 void Character::InitializeCharacterBase(int layerId) {
@@ -89,6 +92,19 @@ void Character::PostProcessForSave(int layerId) {
 void Character::FinalizeCharacterBase() {
   TellModules(&CharacterModule::FinalizeCharacterBase);
   for (const Ref<RecycleObject>& pooled : FindAllInScenes<RecycleObject>()) ::Destroy(pooled->Host());
+}
+
+void Character::UpdateForEditor(float deltaTime) {
+  TellModules(&CharacterModule::UpdateForEditor, deltaTime);
+  Battle->Update(deltaTime);
+  for (const auto& trail : Host()->GetAllBelow<TrailEffect>()) trail->UpdateForEditor(deltaTime);
+  for (const auto& muffler : Host()->GetAllBelow<TrailMuffler>()) muffler->UpdateForEditor(deltaTime);
+  for (const auto& boomerang : Host()->GetAllBelow<Boomerang>()) boomerang->UpdateBoomerangAction(deltaTime);
+}
+
+void Character::ShowHelper(bool show) {
+  TellModules(&CharacterModule::ShowHelper, show);
+  for (const Ref<TrailPoint>& point : Host()->GetAllBelow<TrailPoint>()) point->Show(show);
 }
 
 // A companion's parts take the numbers of its row: "Companions/Bosk/Bosk_Body_001" becomes "..._002".

@@ -60,8 +60,6 @@ void LobbyPage::BindButtons() {
                             {6, "GuildLobbyPage"},
                             {8, "ContentsMissionPage"}};
   for (const Link& link : links) LinkButton(ButtonList, link.index, link.path);
-  LinkButton(ButtonList, 10, "Widgets/LoginEventWidget", FindLoginEvent());
-  LinkButton(ButtonList, 11, "Widgets/LevelUpEventWidget");
   const std::int32_t isOpen = NameHash("Isopen");
   SetBool(_eventButtonAnimator, isOpen, false);
   if (!_eventButtonUIModule) return;
