@@ -5,7 +5,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <cstdlib>
 
 namespace {
@@ -72,7 +71,7 @@ static void OpenScreen(benchmark::State& state) {
 }
 BENCHMARK(OpenScreen)->Unit(benchmark::kMicrosecond);
 
-// What the game thread has to do for a frame of it; the graphics processor's part isn't counted.
+// What the game thread has to do for a frame of it. The picture is one pixel, since here the processor colours them.
 static void PaintScreen(benchmark::State& state) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Screens screens;
@@ -88,15 +87,10 @@ static void PaintScreen(benchmark::State& state) {
     painter.Begin(time += 0.02);
     painter.Collect(*screens.canvas->Get<Box>());
     painter.End();
+    painter.Draw({{1280, 720}});
   };
   paint();  // the first one makes the pictures of letters and icons
-  painter.Draw({{1280, 720}});
-  for (auto _ : state) {
-    const auto begin = std::chrono::steady_clock::now();
-    paint();
-    state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-    state.counters["quads"] = static_cast<double>(painter.QuadCount());
-    painter.Draw({{1280, 720}});
-  }
+  glViewport(0, 0, 1, 1);
+  for (auto _ : state) paint();
 }
-BENCHMARK(PaintScreen)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(500);
+BENCHMARK(PaintScreen)->Unit(benchmark::kMicrosecond);

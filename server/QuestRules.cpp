@@ -60,6 +60,13 @@ List<int> LoginRewards(const Player& player) {
   return due;
 }
 
+// Of a day or a level.
+static void GiveReward(Player& player, const auto& reward) {
+  player.Give(kGoldItem, reward.Reward_Gold);
+  player.Give(kCashItem, reward.Reward_Cash);
+  player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
+}
+
 static void TakeLoginReward(Player& player, int id) {
   const List<int> due = LoginRewards(player);
   if (std::ranges::find(due, id) == due.end()) throw Refusal{Code::GAME_EVENT_SYSTEM_LOGIN_REWARD_ALREADY};
@@ -68,16 +75,28 @@ static void TakeLoginReward(Player& player, int id) {
                            &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
   record.reward_date = player.now.DayNumber();
   ++record.reward_count;
-  player.Give(kGoldItem, reward.Reward_Gold);
-  player.Give(kCashItem, reward.Reward_Cash);
-  player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
+  GiveReward(player, reward);
 }
 
-// Its reward comes once.
+static void TakeLevelReward(Player& player, int id) {
+  const auto& reward = player.data.Get<TBL::EventSystemTable::LevelReward>(id);
+  auto& taken = player.tables.m_t_event_system_level_up_reward_List;
+  if (Find(taken, &t_event_system_level_up_reward::index, id)) {
+    throw Refusal{Code::GAME_EVENT_SYSTEM_LEVEL_UP_REWARD_ALREADY};
+  }
+  if (player.tables.m_t_character->level < reward.Level) throw Refusal{Code::FAILURE};
+  Add(taken, &t_event_system_level_up_reward::index, id);
+  GiveReward(player, reward);
+}
+
+// Its reward comes once. Whoever has learned something is shown the login calendar by the lobby.
 static void EndTutorial(Player& player, int id) {
+  constexpr int kLoginCalendar = 10020;
   const auto& tutorial = player.data.Get<TBL::TutorialInfoTable::Tutorial>(id);
   auto& record = FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, id);
   if (std::exchange(record.tutorial_clear, true)) return;
+  FindOrAdd(player.tables.m_t_event_system_login_reward_List, &t_event_system_login_reward::event_group_id,
+            kLoginCalendar);
   player.Give(kGoldItem, tutorial.TutorialReward_Gold);
   player.Give(kCashItem, tutorial.TutorialReward_Cash);
   for (std::size_t i = 0; i < tutorial.TutorialReward_ID.size(); ++i) {
@@ -92,5 +111,6 @@ Rules QuestRules() {
       On<QuestReward>([](Player& player, const auto& in, auto&) { Reward(player, in.id); }),
       On<EventSystemDaysLoginReward>(
           [](Player& player, const auto& in, auto&) { TakeLoginReward(player, in.event_id); }),
+      On<EventSystemLevelUpReward>([](Player& player, const auto& in, auto&) { TakeLevelReward(player, in.index); }),
   };
 }

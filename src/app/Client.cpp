@@ -30,7 +30,9 @@ Client::Client(const Options& options, std::string dataFolder, std::optional<Sta
   world.files.dataFolder = std::move(dataFolder);
   world.files.contentFolder = CONTENT_FOLDER;
   const Storage built{.contentFolder = BUILT_FOLDER, .dataFolder = {}};
-  world.builtIn = std::make_unique<Bundle>(built.ReadContent("builtin").value());
+  const auto builtIn = built.ReadContent("builtin");
+  if (!builtIn) throw std::runtime_error(fmt::format("There is no {}/builtin: ./run builds it.", built.contentFolder));
+  world.builtIn = std::make_unique<Bundle>(*builtIn);
   RegisterAllTypes();
   SetUpdateOrder();
   ApplyDeviceSettings(options);

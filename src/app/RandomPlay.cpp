@@ -136,7 +136,7 @@ constexpr RandomPlayer::Deed RandomPlayer::deeds[] = {
     {"gets another screen", 3, &RandomPlayer::Resize},
     {"loses all connections", 8, &RandomPlayer::Cut},
     {"has a bad game server", 4, &RandomPlayer::Misbehave},
-    {"is refused everything", 4, &RandomPlayer::Refuse},
+    {"is refused everything", 8, &RandomPlayer::Refuse},
     {"has a bad content server", 3, &RandomPlayer::LoseContent},
 };
 
@@ -296,9 +296,12 @@ void RandomPlayer::Misbehave() {
 
 // With any code at all, and now and then by an exception.
 void RandomPlayer::Refuse() {
+  using enum GameSlice::eErrorCode;
+  constexpr GameSlice::eErrorCode forAll[] = {GAME_LOGIN_RELOAD, GAME_LOGIN_LOCK, GAME_DATA_RELOAD, SESSION_EMPTY};
   const auto codes = TypeFor<GameSlice::eErrorCode>::type.enumerators;
+  const auto any = codes[static_cast<std::size_t>(Between(0, std::ssize(codes) - 1))].value;
   const auto code =
-      static_cast<GameSlice::eErrorCode>(codes[static_cast<std::size_t>(Between(0, std::ssize(codes) - 1))].value);
+      Between(0, 1) == 0 ? forAll[Between(0, std::ssize(forAll) - 1)] : static_cast<GameSlice::eErrorCode>(any);
   const bool isBroken = Between(0, 3) == 0;
   standIns_->game.OnOther([code, isBroken](const ::Operation& operation, const void*) -> std::shared_ptr<const void> {
     if (isBroken) throw Rpc::UnknownException("on purpose");

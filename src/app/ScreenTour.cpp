@@ -60,7 +60,7 @@ constexpr Step nextStart[] = {
 };
 
 // What comes between the steps, and only wants to be read.
-constexpr const char* kNotices[] = {"OK", "Continue", "Skip", "OnClickNextTalk"};
+constexpr const char* kNotices[] = {"OK", "Continue", "Skip", "OnClickNextTalk", "_today_login_Mark", "OnRemoveSelf"};
 
 void Play(std::span<const Step> steps, const ScreenTour::Look& look, const ScreenTour::Keep& keep) {
   const Tourist tourist(look);

@@ -9,6 +9,7 @@
 #include "core/Global.h"
 #include "core/IngameTestManagerSetting.h"
 #include "engine/Log.h"
+#include "engine/Math.h"
 #include "network/NetworkManager.h"
 #include "ui/UIManager.h"
 
@@ -17,6 +18,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <thread>
 #include <unistd.h>
 
@@ -109,6 +111,10 @@ int ShowDay(const Options& options) {
     const bool keepsTime = face.IsSeen() || Global::NetworkManager()->IsNotworkProcessing();
     std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
   };
+  int errors = 0;
+  const auto countErrors = [&errors](const LogEntry& entry) {
+    errors += entry.kind == LogKind::Error || entry.kind == LogKind::Exception;
+  };
   int count = 0;
   const auto keep = [&](const std::string& screen) {
     if (options.pictures.empty()) return;
@@ -122,11 +128,13 @@ int ShowDay(const Options& options) {
   for (const bool isFirst : {true, false}) {
     client.emplace(options, folder.path, standIns);
     CheckStart(*client);
+    LogEvent().Add({Global::SceneObject(), countErrors});
     if (!client->face->IsSeen()) client->world.draw = {};
     client->ShowSplash();
     isFirst ? tour.PlayFirstDay() : tour.PlayNextStart();
     client.reset();
   }
+  if (errors > 0) throw std::runtime_error(fmt::format("The day went well, but its log has {} errors.", errors));
   return 0;
 }
 
@@ -152,6 +160,7 @@ int Run(const Options& options) {
   } else if (options.headless || options.play || !options.scene.empty()) {
     game = Global::StartCoroutine(Begin(client.versionUrl, options, course));
   } else {
+    SharedRandom().Seed(std::random_device{}());  // no two evenings are alike
     client.ShowSplash();
   }
   RunFrames(client, options.frames, *course);

@@ -19,6 +19,8 @@ class GlyphAtlas {
     float left = 0, top = 0, width = 0, height = 0;
   };
   const Cell& CellOf(int font, std::uint32_t glyph);
+  // Between two frames: begins anew when it has become full. True then: all places have changed.
+  bool MakeRoom();
   const Letters& Font() const { return letters_; }
   Texture Where() const { return texture_; }
 
@@ -28,6 +30,7 @@ class GlyphAtlas {
   std::unordered_map<std::uint64_t, Cell> cells_;
   Texture texture_;
   int x_ = 1, y_ = 1, rowHeight_ = 0;
+  bool isFull_ = false;
 };
 
 // Icons by name from an icon font, as distances like letters; by their own character, coloured, from an emoji font; and
@@ -42,7 +45,8 @@ class Icons {
   };
   std::uint32_t CharacterOf(std::string_view name) const;  // 0: none of that name
   const Cell& Colored(const std::string& icon);
-  Texture Where() const { return texture_; }
+  bool MakeRoom();  // as above
+  Texture Where();
 
  private:
   Picture Load(const std::string& name) const;
@@ -54,6 +58,7 @@ class Icons {
   std::string pictures_;  // their folder
   FT_FaceRec_* face_ = nullptr;
   int x_ = 0, y_ = 0;
+  bool isFull_ = false, hasNew_ = false;
 };
 
 }  // namespace Render

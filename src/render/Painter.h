@@ -33,7 +33,6 @@ class Painter {
     std::optional<float> depth = {};
   };
   void Draw(const Surface& surface);
-  size_t QuadCount() const { return quads_.size(); }
 
  private:
   struct Quad {

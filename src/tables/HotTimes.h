@@ -7,6 +7,9 @@ struct EventScheduler;
 struct HotTimeReward;
 }  // namespace TBL::EventSystemTable
 
+// Whether an event is open at that moment: its days, and among them those of the week.
+bool IsOpen(const TBL::EventSystemTable::EventScheduler& schedule, DateTime now);
+
 // At hot times the stages of some chapters bring more. The server grants it and the client shows it, by the same rows.
 
 inline constexpr int kHotTimeSchedule = 5100;

@@ -28,6 +28,22 @@ TEST_F(LooksTest, ABladeLeavesATrailWhileItsBlowFalls) {
   EXPECT_FALSE(sabre->trailEffect->IsActive());
 }
 
+TEST_F(LooksTest, OnlyTheWeaponsOfItsSetAreShownAndInUse) {
+  const auto& inUse = hero->Battle->UsingWeaponInfos;
+  const std::shared_ptr<WeaponInfo> right = inUse[2], left = inUse[1];
+  ASSERT_TRUE(right && left);
+  hero->Part->WeaponSets.push_back({"OneHand", {"LeftHandWeapon"}});
+  hero->Part->ChangeWeaponSet("OneHand");
+  EXPECT_FALSE(inUse[2]);
+  EXPECT_FALSE(right->weaponObject->IsActiveSelf());
+  EXPECT_EQ(inUse[1], left);
+  hero->Part->ChangeWeaponSet(0);
+  EXPECT_EQ(inUse[2], right);
+  EXPECT_TRUE(right->weaponObject->IsActiveSelf());
+  hero->Part->ChangeWeaponSet(7);  // there is none
+  EXPECT_EQ(inUse[2], right);
+}
+
 TEST_F(LooksTest, InACrowdOnlyThePlayerAndHisEnemiesAreFine) {
   CharacterRequest request;
   request.id = 2;
@@ -97,6 +113,24 @@ TEST_F(LooksTest, ACopyOfADressedCharacterWearsTheSame) {
   EXPECT_EQ(count(copy->Get<Character>()), count(hero));
   Run(0.5);
   EXPECT_EQ(count(copy->Get<Character>()), count(hero));
+}
+
+TEST_F(LooksTest, ATemplateIsSavedWithoutItsPartsAndWeaponsAndGetsThemAgain) {
+  const auto count = [&] {
+    std::ptrdiff_t found = 0;
+    for (const CharacterPartInfo& part : hero->Part->characterPartInfos) found += part.partObject ? 1 : 0;
+    for (const auto& weapon : hero->Part->WeaponInfos) found += weapon->weaponObject ? 1 : 0;
+    return found;
+  };
+  const auto before = count();
+  ASSERT_GE(before, 5);
+  hero->PreProcessForSave(false);
+  EXPECT_EQ(count(), 0);
+  hero->PostProcessForSave(hero->Host()->Layer());
+  RunUntil([&] { return count() == before; });
+  const Value delta = 0.02f;
+  EXPECT_EQ(hero->NotifyToModuleHandler("UpdateForEditor", {&delta, 1}), "");
+  EXPECT_NE(hero->NotifyToModuleHandler("PreProcessForSave", {&delta, 1}), "") << "it takes nothing";
 }
 
 // Enters and leaves states as an animator does: the new one comes first.

@@ -4,6 +4,7 @@
 #include "battle/animation/Limbs.h"
 #include "battle/animation/SimpleLookAt.h"
 #include "battle/animation/SplinePath.h"
+#include "battle/appearance/FxRoot.h"
 #include "engine/World.h"
 
 #include <gtest/gtest.h>
@@ -176,6 +177,8 @@ TEST_F(PoseTest, APathLeadsThroughItsPoints) {
   runner->Add<SimpleSplinePathConstraint>()->targetSplinePath = path;
   Run(1.1f);
   EXPECT_EQ(runner->Position(), Vector3(0, 0, 16));
+  runner->Add<FxRoot>();  // an effect begins anew each time it shows
+  EXPECT_EQ(runner->Position(), path->GetStartControlPoint()->Host()->Position());
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "battle/ai/AIController.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/movement/CharacterMovement.h"
+#include "battle/stats/StatusManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Items.h"
 #include "protocol/PlayerState.h"
@@ -88,6 +89,15 @@ TEST_F(SkillsTest, ItsBuffsReachThoseThatItsRowNames) {
   EXPECT_TRUE(has(hero, BuffType::AttackPowerVariationRatio) && !has(crab, BuffType::AttackPowerVariationRatio));
   Run(4);
   EXPECT_FALSE(crab->Battle->IsProvokedState());
+}
+
+TEST_F(SkillsTest, AWhirlHitsThoseBehindToo) {
+  const Ref<Character> behind = AddCrab(-2.6f);
+  hero->Battle->Skills.clear();
+  Use(Learn(hero, 202));
+  Run(0.7);
+  for (const Ref<Character>& enemy : {crab, behind})
+    EXPECT_LT(enemy->Battle->HealthPoint(), enemy->Battle->MaxHealthPoint());
 }
 
 TEST_F(SkillsTest, AChainJumpsFromEnemyToEnemy) {
@@ -184,18 +194,38 @@ TEST_F(SkillsTest, PotionsOfThePlayerGoIntoTheBattle) {
   EXPECT_EQ(battle.useItems[0]->RemainUseCount, 0);
 }
 
-TEST_F(SkillsTest, AHeldSkillGrowsStronger) {
-  const auto shot = Learn(hero, 304);
-  hero->Battle->SetSkillPoint(100);
-  Use(shot);
-  EXPECT_EQ(hero->Battle->SkillPoint(), 0);
-  EXPECT_TRUE(hero->Battle->IsCharging());
-  Run(1.3);
-  EXPECT_NEAR(hero->Battle->ChargingTime(), 1.3, 0.05);
-  hero->Battle->StopSkill(shot, true);
-  EXPECT_FALSE(hero->Battle->IsCharging());
-  EXPECT_FLOAT_EQ(shot->Info->ChargeSkillInfo->GetChargePowerRatio(), 0.5f);
-  EXPECT_FLOAT_EQ(shot->Info->ChargeSkillInfo->GetChargePower(), 30);
+TEST_F(SkillsTest, AShotHitsHarderTheLongerItIsHeld) {
+  for (const char* folder : {"Characters/Range", "Weapons/RangeWeapon", "Bullets"}) AddContent(folder, true);
+  CharacterRequest request;
+  request.id = 3;
+  request.level = 5;
+  const auto given = Ask(request);
+  RunUntil([&] { return given->count > 0; });
+  const Ref<Character> archer = given->character;
+  Enter(archer, CharacterTeam::BlueTeam, Level::IngameManager()->BlueTeamSpawnPoint);
+  const auto shot = Learn(archer, 304);
+  archer->Host()->SetRotation({});
+  archer->SetTargetCharacter(crab);
+  crab->StatusManager->HPControl.SetMaxHP(5000);
+  Run(0.3);
+  const auto shoot = [&](double hold) {
+    crab->Battle->SetHealthPoint(5000);
+    crab->Host()->SetPosition(archer->Host()->Position() + Vector3{0, 0, 6});
+    archer->Battle->SetSkillPoint(100);
+    archer->Battle->AddToSkillPoint(0.5f);
+    archer->Battle->UseSkill(shot, archer->Host()->Forward(), true);
+    EXPECT_EQ(archer->Battle->SkillPoint(), 0);
+    Run(hold);
+    EXPECT_TRUE(archer->Battle->IsCharging());
+    EXPECT_EQ(crab->Battle->HealthPoint(), 5000) << "it waits";
+    archer->Battle->StopSkill(shot, true);
+    EXPECT_FALSE(archer->Battle->IsCharging());
+    Run(2.5);
+    return 5000 - crab->Battle->HealthPoint();
+  };
+  const int least = shoot(0.2);
+  EXPECT_GT(least, 0);
+  EXPECT_NEAR(shoot(1.3), least * 1.5 + 30, 2);  // the second level of three
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include <SDL.h>
 
 #include <cstdlib>
+#include <fstream>
 
 // The processor draws here, with a library that is gone at the end and leaves memory behind.
 extern "C" const char* __lsan_default_suppressions() { return "leak:<unknown module>"; }
@@ -158,6 +159,40 @@ TEST_F(PictureTest, ACanvasThroughACameraLiesInItsScene) {
   backEnd.Draw();
   EXPECT_EQ(At(0.25f, 0.5f), 'w');
   EXPECT_EQ(At(0.75f, 0.5f), 'r');
+}
+
+// As a chain between two places has it.
+TEST_F(PictureTest, APictureRepeatsOnItsModel) {
+  SceneObject::Create("Eye")->Add<Camera>();
+  const Ref<MeshRenderer> wall = Wall(5, -1, 1)->Get<MeshRenderer>();
+  for (const float left : {-1.f, -1.f, 1.f, 1.f}) wall->mesh->uvs.push_back({left, 0});
+  wall->mesh->Changed();
+  const Ref<Texture> texture = CreateAsset<Texture>("RedGreen");
+  texture->width = 2, texture->height = 1;
+  texture->pixels = {255, 0, 0, 255, 0, 255, 0, 255};
+  wall->values.Set("mainTexture", texture);
+  world.renderState.globals.Set("fogRange", glm::vec4(100, 200, 0, 0));
+  backEnd.Draw();
+  EXPECT_EQ(At(0.25f, 0.5f), 'g');
+  EXPECT_EQ(At(0.75f, 0.5f), 'r');
+  wall->values.Set("mainTextureScale", glm::vec4(3, 1, 0, 0));
+  backEnd.Draw();
+  EXPECT_EQ(At(0.25f, 0.5f), 'r');
+  EXPECT_EQ(At(0.75f, 0.5f), 'g');
+}
+
+TEST_F(PictureTest, ThereIsAlwaysRoomForOneMoreIcon) {
+  const std::string folder = CONTENT_FOLDER "/resources/Icons/";
+  Render::Icons icons(CONTENT_FOLDER "/fonts/icons.txt", CONTENT_FOLDER "/fonts/Pictures.ttf", folder);
+  std::ifstream names(folder + "pictures.txt");
+  int times = 0;
+  for (std::string name; names >> name;) {
+    for (const std::string& shown : {name, name + "_Gray"}) {
+      if (icons.Colored(shown).width == 0) times += icons.MakeRoom();
+      EXPECT_GT(icons.Colored(shown).width, 0) << shown;
+    }
+  }
+  EXPECT_GT(times, 0);
 }
 
 // Weak devices draw fewer pixels than their display has.

@@ -6,6 +6,7 @@
 #include "screens/characters/CharacterMakingPanel.h"
 #include "screens/characters/CharacterSelectPage1.h"
 #include "screens/characters/LastCharacter.h"
+#include "tables/RandomNickName.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {
@@ -75,6 +76,19 @@ TEST_F(CharacterSelectTest, EachAccountComesBackToItsLastCharacter) {
   }
   world.files.WriteData("ServerInfoPath.xml", "damaged");
   EXPECT_EQ(LoadLastCharacter("a", 1), 1);
+}
+
+TEST_F(CharacterSelectTest, TheNamesThatAreOfferedAreAllowedInEachLanguage) {
+  const TableFile& file = *FindTableFile("RandomNickName");
+  std::ifstream in(CONTENT_FOLDER "/tables/RandomNickName.json");
+  const std::string text{std::istreambuf_iterator<char>(in), {}};
+  for (const std::string_view language : kLanguages) {
+    ReadTableFile(file, PackTableText(file, text, language));
+    for (const auto& row : TBL::RandomNickName::RandomNickName::Rows()) {
+      const std::string name = row.last_name + row.special_letters + row.men + row.women;
+      EXPECT_FALSE(DataManager::IsBannedWordsCheck(name)) << name;
+    }
+  }
 }
 
 TEST_F(CharacterSelectTest, AFingerTurnsTheCharacter) {

@@ -1,3 +1,4 @@
+#include "battle/environment/HDROutput.h"
 #include "core/SoundManager.h"
 #include "engine/Storage.h"
 #include "network/NetworkManager.h"
@@ -56,9 +57,9 @@ TEST_F(LobbyTest, WhatComesLaterIsLockedAndSaysSo) {
   const auto bar = Pages().GetWidget<HudWidget>("Widgets/HudWidget");
   ASSERT_TRUE(bar);
   Tap(bar->_pageShortCut_ButtonUIModule);
-  EXPECT_TRUE(bar->_pageShortcutOpenstate && bar->_pageShortcutPanel->IsActiveInScene());
+  EXPECT_TRUE(bar->_pageShortcutOpenstate);
   Tap(bar->_pageShortCut_ButtonUIModule);
-  EXPECT_FALSE(bar->_pageShortcutPanel->IsActiveInScene());
+  EXPECT_FALSE(bar->_pageShortcutOpenstate);
   Tap(Button(bar->ButtonList, 0));
   EXPECT_TRUE(Pages().IsOpen("Widgets/CharaterInfoWindow"));
 }
@@ -96,6 +97,10 @@ TEST_F(LobbyTest, OptionsCountAtOnceAndAreKept) {
   ASSERT_TRUE(options);
   Tap(options->_lowOptBUM);
   EXPECT_EQ(Global::GameManager()->GraphicQuality(), 0);
+  const auto output = Camera::Main()->Host()->Get<HDROutput>();
+  EXPECT_EQ(output->glowIntensity, 0);
+  Tap(options->_highOptBUM);
+  EXPECT_GT(output->glowIntensity, 0);
   Tap(options->_soundSettingbuttonUIModule);
   ASSERT_TRUE(options->_effectVolumeSliderUIModule->Host()->IsActiveInScene());
   options->_effectVolumeSliderUIModule->_slider->Set(37);

@@ -208,6 +208,7 @@ TEST_F(AccountTest, OperationsChangeTheClientsStateOrRefuse) {
       {ask(QuestStart(), {{}, 102}), Code::GAME_QUEST_EMPTY},
       {ask(EventSystemDaysLoginReward(), {{}, 1}), Code::SUCCESS, "gold +2000"},
       {ask(EventSystemDaysLoginReward(), {{}, 1}), Code::GAME_EVENT_SYSTEM_LOGIN_REWARD_ALREADY},
+      {ask(EventSystemLevelUpReward(), {{}, 1}), Code::FAILURE},  // from level 3 on
       {ask(SingleGameStart(), {{}, 10102, {}}), Code::GAME_HUNT_NOT_CLEAR_HUNT},
       {ask(SingleGameStart(), {{}, 10101, {}}), Code::SUCCESS, "stamina -5"},
       {ask(SingleGameEnd(), {{}, "another", GameSlice::eGameResult::GameResult_Win, 3, {}}),

@@ -25,6 +25,7 @@
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
 #include "protocol/Companions.h"
+#include "tables/AttackInfoTable.h"
 #include "tables/CharacterTable.h"
 #include "tables/EffectInfoTable.h"
 #include "tables/HuntTable.h"
@@ -139,6 +140,9 @@ const Action actions[] = {
     {"rain", 3, 1006, 6, "Skill2", true, 0.12f},
     {"wave", 4, 1006, 5, "Skill1", true, 0.1f},
     {"explosion", 2, 1004, 2, "UltraSkill", true, 0.1f},
+    {"taunt", 1, 1004, 2, "Skill2", true},
+    {"aim", 3, 1006, 6, "UltraSkill", true, 0.2f},
+    {"tide", 4, 1004, 2, "UltraSkill", true, 0.1f},
 };
 
 // Everybody fights as he likes: a picture every two seconds, and in words what each one does.
@@ -251,6 +255,24 @@ void ShowWeapons(Stage& stage, const std::string& name) {
   stage.Look({0, 1.6f, 13}, {0, 0.85f, 0}, 25);
   sheet.Add(stage.Picture());
   stage.Save(sheet.picture(), name);
+}
+
+// All that is shot, from beside and from ahead.
+void ShowBullets(Stage& stage, const std::string& name) {
+  std::set<std::string> paths;
+  for (const auto& shot : TBL::AttackInfoTable::RangeAttack::Rows()) paths.insert(shot.bulletResourcePath);
+  paths.erase("");
+  for (const float turn : {60.f, 160.f}) {
+    float x = 0.35f - 0.35f * static_cast<float>(paths.size());
+    for (const std::string& path : paths) {
+      const auto model = Global::ResourceManager()->LoadAsset<SceneObject>(path + "_Model", false);
+      Instantiate(model, stage.middle() + Vector3{x, turn > 90 ? 0.5f : 1.3f, 0}, FromEuler({0, turn, 0}));
+      x += 0.7f;
+    }
+  }
+  stage.Look({0, 1.2f, -5}, {0, 0.9f, 0}, 38);
+  stage.Run(0.5f);
+  stage.Shoot(name);
 }
 
 // All looks that players can choose, and the companions' grades, of one character a row.
@@ -508,6 +530,7 @@ const Sample samples[] = {
     {"monsters", [](Stage& stage, const std::string& name) { ShowMonsters(stage, name, false); }},
     {"bosses", [](Stage& stage, const std::string& name) { ShowMonsters(stage, name, true); }},
     {"weapons", ShowWeapons},
+    {"bullets", ShowBullets},
     {"looks", ShowLooks},
     {"broken", ShowBroken},
     {"coarse", ShowCoarse},

@@ -177,8 +177,9 @@ class Portraits {
       const bool isChosen = icon.find(part) != std::string::npos;
       one["parts"].push_back(path + "_" + part + "_00" + (isChosen ? icon.back() : '1'));
     }
-    const bool isBody = icon.find("Body") != std::string::npos, isHair = icon.find("Hair") != std::string::npos;
-    Head(one, isBody ? .62f : .36f, isBody ? -.45f : .5f, isHair ? 60 : 158);
+    if (icon.find("Body") != std::string::npos) Head(one, .62f, -.45f);
+    if (icon.find("Hair") != std::string::npos) Head(one, .36f, .5f, 60);
+    if (icon.find("Face") != std::string::npos) Head(one, .21f, .7f, 170);  // eyes and paint tell them apart
     Save(icon, {.52f, .44f, .69f, 1});
   }
   void Weapon(const std::string& path) {

@@ -12,6 +12,7 @@
 #include "engine/graphics/Camera.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
@@ -19,6 +20,7 @@
 #include "protocol/Matches.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
+#include "protocol/Quests.h"
 #include "protocol/Stages.h"
 #include "screens/battle/CutSceneWidget.h"
 #include "screens/battle/PausePanel.h"
@@ -27,6 +29,7 @@
 #include "screens/lobby/HudWidget.h"
 #include "screens/lobby/LobbyPage.h"
 #include "tables/ArenaChallengeTable.h"
+#include "tables/EventSystemTable.h"
 #include "tables/LevelTable.h"
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
@@ -338,7 +341,7 @@ void GoToMaking(int tab) {
 void ShowMaking() { GoToMaking(0); }
 void ShowLooks() { GoToMaking(1); }
 
-void OpenInLobby(const char* widget) {
+void OpenInLobby(const char* widget, const Value& data = {}) {
   Global::NetworkManager()->SetNow(DateTime(2026, 12, 23, 1, 20).Ticks());
   GiveParty(2);
   auto& player = *Global::DataManager()->GameDataTable();
@@ -348,8 +351,24 @@ void OpenInLobby(const char* widget) {
   player.m_t_character->item_use = std::vector{std::make_shared<t_item_use>()};
   player.m_t_character->item_use[0]->item_id = 72001;
   Global::PageManager()->Transition("LobbyPage", true,
-                                    {Global::PageManager(), [widget] { Global::PageManager()->AddWidget(widget); }});
+                                    {Global::PageManager(), [=] { Global::PageManager()->AddWidget(widget, data); }});
 }
+// On the third day.
+void ShowCalendar() {
+  OpenInLobby("Widgets/LoginEventWidget", TBL::EventSystemTable::EventScheduler::Find(1100));
+  const auto days = std::make_shared<t_event_system_login_reward>();
+  days->event_group_id = 10020;
+  days->reward_count = 2;
+  Global::DataManager()->GameDataTable()->m_t_event_system_login_reward_List = std::vector{days};
+  Global::ContentsManager()->Event_id_list = std::vector{3};
+}
+void ShowLevelRewards() {
+  OpenInLobby("Widgets/LevelUpEventWidget");
+  const auto taken = std::make_shared<t_event_system_level_up_reward>();
+  taken->index = 1;
+  Global::DataManager()->GameDataTable()->m_t_event_system_level_up_reward_List = std::vector{taken};
+}
+void ShowLevelUp() { OpenInLobby("Widgets/LevelUpWidget"); }
 void ShowOptions() { OpenInLobby("Widgets/AccountOptionWidget"); }
 void ShowPotions() { OpenInLobby("Widgets/InGameItemSettingWidget"); }
 void ShowWhoIsHere() { OpenInLobby("Widgets/CharaterInfoWindow"); }
@@ -488,6 +507,9 @@ constexpr Sample samples[] = {{"battle-won", ShowWin, true},
                               {"model", ShowModel, true},
                               {"making", ShowMaking, true},
                               {"looks", ShowLooks, true},
+                              {"calendar", ShowCalendar, true},
+                              {"level-rewards", ShowLevelRewards, true},
+                              {"level-up", ShowLevelUp, true},
                               {"options", ShowOptions, true},
                               {"who", ShowWhoIsHere, true},
                               {"potions", ShowPotions, true},

@@ -89,6 +89,11 @@ for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
 IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
 STAMP = {"explosionEffectResourcePath": "Effects/Burrow"}
 WET = {"hitEffectResourcePath": "Effects/WaterHit"}
+# What a weapon or a limb throws up with a blow that strikes everybody around; the others raise dust.
+BURSTS = {"MeleeWeapon": "Wave", "SupporterWeapon": "Wave", "CompanionWeapon_002": "Explosion", "Jaw": "DarkWave"}
+
+def striking(*names):
+    return IMPACT | {"explosionEffectResourcePath": f"Effects/{next((BURSTS[name] for name in names if name in BURSTS), 'Shockwave')}"}
 
 def trail(inner, outer, **settings):
     """The ribbon between two points that move. Beside what strikes, not below it, since that is switched off between attacks."""
@@ -151,7 +156,7 @@ def character(path, kind, body, row, strikes, pieces=()):
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
     hung = {}
     for key in strikes:
-        striker, there = IMPACT | (STAMP if key.endswith("Foot") else {}), hung.setdefault(body.first(*STRIKERS[key]), [])
+        striker, there = striking(key) | (STAMP if key.endswith("Foot") else {}), hung.setdefault(body.first(*STRIKERS[key]), [])
         if key in shooters:
             striker["rangeAttackMainFirePoints"] = [f"{body.path(*STRIKERS[key])}/Fire {key}"]
             there.append({"name": f"Fire {key}", "components": ["FirePoint"]})
@@ -245,7 +250,7 @@ def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
     tip = next(name for name in body.bones if name != "Weapon")
-    striker = IMPACT | {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
+    striker = striking(*path.split("/")) | {"effectAnchor": f"Weapon/{tip}", "weaponRootTransform": "."}
     children = [{"name": "Strike", "components": [{"AttackCollider": striker}, {"Engine::BoxCollider": volume(body)}, STILL]}]
     if tip == "FirePoint":
         striker["rangeAttackMainFirePoints"] = [f"Weapon/{tip}"]
@@ -257,8 +262,8 @@ def weapon(path):
         children.append(trail([0.3 * part for part in reach], reach, **({"color": color} if color else {})))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
-SPINNING = ("TideOrb", "Slime", "Barrel")
-SHINING = {"TideOrb": "WaterGlow"}
+SPINNING = ("TideOrb", "Slime", "Barrel", "Ember")
+SHINING = {"TideOrb": "WaterGlow", "Ember": "EmberGlow"}
 
 def bullet(path):
     spins = path.endswith(SPINNING)

@@ -8,6 +8,7 @@
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
 #include "core/AssetBundleManager.h"
+#include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/RecycleManager.h"
 #include "core/RecycleObject.h"
@@ -89,6 +90,17 @@ void CharacterRoot::SetAnimatorController(bool isInGame) {
   listing_ = Global::StartCoroutine(ListParameters(this, animator, isInGame));
 }
 
+void CharacterRoot::ClearAnimatorController() {
+  listing_.Stop();
+  const Ref<Animator> animator = FindAnimator(*Host());
+  if (animator && CurrentController) animator->SetController(nullptr);
+  CurrentController = nullptr;
+}
+
+void CharacterRoot::SetKnownState(CharacterKnownState state) {
+  if (Global::GameManager()->Setting()->isNetworkServerVersion) knownState_ = state;
+}
+
 // ---- Things that animations show
 
 void CharacterRoot::Preload() {
@@ -120,6 +132,10 @@ static bool ShowsEvents(const Ref<Character>& owner) {
   return owner->IsMonster() || (owner->IsPlayer() && battle && battle->PlayerCharacter == owner);
 }
 
+static void PlayCutScene(const SceneObject& shown) {
+  if (const auto cutscene = shown.Get<BattleCutscene>()) cutscene->Play(false);
+}
+
 Ref<SceneObject> CharacterRoot::CreateEventGameObject(AniEvent& event) {
   if (!ShowsEvents(owner)) return nullptr;
   auto& copies = event.EventObjects;
@@ -135,6 +151,7 @@ Ref<SceneObject> CharacterRoot::CreateEventGameObject(AniEvent& event) {
       event.isPersistentParent ? parent : nullptr);
   if (!copy) return nullptr;
   copy->SetLocalScale(event.isInfluenceRootScale ? Vector3{1, 1, 1} : Multiply(Host()->LocalScale(), event.localScale));
+  PlayCutScene(*copy);
   copies.push_back(copy);
   return copy;
 }
@@ -143,6 +160,7 @@ Ref<SceneObject> CharacterRoot::ActivateEventGameObject(const AniEvent& event) {
   if (event.resetWhenActivation) SetActive(event.eventObject, false);
   SetActive(event.eventObject, true);
   for (const Ref<FxRoot>& effect : event.eventObject->GetAllBelow<FxRoot>()) effect->ResetAge();
+  PlayCutScene(*event.eventObject);
   return event.eventObject;
 }
 

@@ -49,7 +49,6 @@ class CharacterRoot : public Component {
   std::string InGameControllerPath, OutGameControllerPath;
   float ScaleFactor = 1;
   bool IsHitting = true;
-  CharacterKnownState KnownState = CharacterKnownState::Known;
   std::vector<AniEvent> aniEvents;
   Ref<AnimatorController> IngameController, OutgameController, CurrentController;
   std::vector<std::int32_t> AnimatorParamNameHashes;  // of the present one, once its animator has begun
@@ -57,6 +56,10 @@ class CharacterRoot : public Component {
   void InitControllerPath(const TBL::CharacterTable::Character& row);
   // Puts the controller for battles or for screens on the animator. A path that leads nowhere leaves that as it is.
   void SetAnimatorController(bool isInGame);
+  void ClearAnimatorController();
+  // Offline everybody is known.
+  CharacterKnownState KnownState() const { return knownState_; }
+  void SetKnownState(CharacterKnownState state);
   void Preload();  // what its animations show
   // By clips: shows the object of the event, and gives it.
   Ref<SceneObject> OnProcessAniEvent(int eventID);
@@ -68,6 +71,7 @@ class CharacterRoot : public Component {
   Ref<SceneObject> CreateEventGameObject(AniEvent& event);
   static Ref<SceneObject> ActivateEventGameObject(const AniEvent& event);
 
+  CharacterKnownState knownState_ = CharacterKnownState::Known;
   Task listing_;
 };
 

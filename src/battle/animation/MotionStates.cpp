@@ -187,7 +187,8 @@ class ForceRotatingToTargetState : public ActivationMotionState {
   void OnActiveChanged(bool isActive) override { Count(MotionCount::ForceRotatingToTarget, isActive); }
   void UpdateActivation(const StateInfo& state) override {
     if (!owner_) return;
-    ActivationMotionState::UpdateActivation(state);
+    // These windows count in seconds, not in the clip's time.
+    useActivationInfos ? UpdateActivationInfos(PlaybackTime(state)) : ActivationMotionState::UpdateActivation(state);
     owner_->Movement->ForceRotationControlPower = forceRotationControlPower;
   }
 };

@@ -34,6 +34,9 @@ void CharacterRenderPart::SetBloodEffectEffect(bool isbloodstate) {
 void CharacterRenderPart::SetValue(ShaderProperty property, const ShaderValues::Value& value) {
   ForEach(effectors_, [&](auto&, const Ref<Renderer>& renderer) { renderer->values.Set(property.name, value); });
 }
+void CharacterRenderPart::SetPlace(std::string_view name, std::string_view of, const Vector2& value) {
+  SetValue(std::string_view(std::string(name).append(of)), glm::vec4(value.x, value.y, 0, 0));
+}
 
 void CharacterRenderPart::AddMaterialEffector(const Ref<SceneObject>& below, bool includeInactive,
                                               std::string_view onlyThe) {

@@ -28,6 +28,9 @@ class CharacterRenderPart : public CharacterModule {
   void SetMatrix(ShaderProperty property, const glm::mat4& value) { SetValue(property, value); }
   void SetColor(ShaderProperty property, const Color& c) { SetValue(property, glm::vec4(c.r, c.g, c.b, c.a)); }
   void SetTexture(ShaderProperty property, const Ref<Texture>& value) { SetValue(property, value); }
+  // How often a picture repeats, and where it begins: the values NAMEScale and NAMEOffset.
+  void SetTextureScale(std::string_view name, const Vector2& scale) { SetPlace(name, "Scale", scale); }
+  void SetTextureOffset(std::string_view name, const Vector2& offset) { SetPlace(name, "Offset", offset); }
 
   // Collects those below the object whose shader's name contains the text.
   void AddMaterialEffector(const Ref<SceneObject>& below, bool includeInactive, std::string_view onlyThe);
@@ -42,6 +45,7 @@ class CharacterRenderPart : public CharacterModule {
 
  private:
   void SetValue(ShaderProperty property, const ShaderValues::Value& value);
+  void SetPlace(std::string_view name, std::string_view of, const Vector2& value);
 
   Effectors effectors_;
 };

@@ -36,8 +36,8 @@ constinit const Type CharacterPartAnchorInfo::type = StructType<CharacterPartAnc
 
 static constexpr Member members[] = {
     MEMBER(CharacterRootPart, characterPartInfos), MEMBER(CharacterRootPart, characterPartAnchorInfos),
-    MEMBER(CharacterRootPart, weaponAnchorInfos), MEMBER(CharacterRootPart, WeaponSets),
-    MEMBER(CharacterRootPart, brakingTrailEffects)};
+    MEMBER(CharacterRootPart, weaponAnchorInfos),  MEMBER(CharacterRootPart, defaultWeaponSetName),
+    MEMBER(CharacterRootPart, WeaponSets),         MEMBER(CharacterRootPart, brakingTrailEffects)};
 constinit const Type CharacterRootPart::type = StructType<CharacterRootPart>(members);
 
 ComponentParts CharacterPartAnimator::Parts() {
@@ -194,8 +194,13 @@ void CharacterRootPart::BindToSkeleton(const Ref<SceneObject>& part) const {
         bone = known;
         continue;
       }
-      const Ref<SceneObject> above = findInBody(bone->Parent()->Name());
-      if (above) bone->SetParent(above, Placement::KeepLocal);
+      // With it goes what lies between it and the first bone that the character knows.
+      for (Ref<SceneObject> own = bone; own != part; own = own->Parent()) {
+        const Ref<SceneObject> above = findInBody(own->Parent()->Name());
+        if (!above) continue;
+        own->SetParent(above, Placement::KeepLocal);
+        break;
+      }
     }
   }
   for (const Ref<SceneObject>& root : ownSkeleton) ::Destroy(root);
@@ -317,6 +322,11 @@ void CharacterRootPart::InitializeWeapons(int layerId) {
 }
 
 Task CharacterRootPart::OnInitializeWeapons(int layerId) {
+  if (WeaponSets.empty()) {
+    defaultWeaponSetName = "DefaultWeaponSet";
+    WeaponSets.push_back({defaultWeaponSetName, {"RightHandWeapon", "LeftHandWeapon", "LeftHandShield"}});
+  }
+  if (FindWeaponSet(defaultWeaponSetName)) currentWeaponSet_ = defaultWeaponSetName;
   for (std::size_t i = 0; i < WeaponInfos.size(); ++i) {
     const std::shared_ptr<WeaponInfo> weapon = WeaponInfos[i];
     if (!weapon->weaponResourcePath.empty()) {
@@ -331,7 +341,11 @@ Task CharacterRootPart::OnInitializeWeapons(int layerId) {
     }
     OnInitializeWeaponInfo(weapon, layerId);
   }
-  ChangeWeaponSet("DefaultWeaponSet");
+  if (const WeaponSet* set = CurrentWeaponSet()) ChangeWeaponSet(*set);
+}
+
+static bool Shows(const WeaponSet& set, const WeaponInfo& weapon) {
+  return std::ranges::count(set.weaponNames, weapon.weaponName) > 0;
 }
 
 // A weapon without its object gets one at once, where its template is there already.
@@ -340,10 +354,19 @@ void CharacterRootPart::OnInitializeWeaponInfo(const std::shared_ptr<WeaponInfo>
     const auto resource = Global::ResourceManager()->LoadAsset<SceneObject>(weapon->weaponResourcePath, false);
     if (resource) weapon->weaponObject = Instantiate(resource);
   }
+  auto& inUse = Owner()->Battle->UsingWeaponInfos;
   const auto slot = static_cast<std::size_t>(weapon->weaponType);
-  if (!weapon->weaponObject || slot >= Owner()->Battle->UsingWeaponInfos.size()) return;
+  if (slot >= inUse.size()) return;
+  const WeaponSet* set = CurrentWeaponSet();
+  const bool isShown = weapon->weaponObject && (!set || Shows(*set, *weapon));
+  if (isShown) {
+    inUse[slot] = weapon;
+  } else if (inUse[slot] == weapon) {
+    inUse[slot] = nullptr;
+  }
+  if (!weapon->weaponObject) return;
+  if (set) SetActive(weapon->weaponObject, isShown);
   weapon->WeaponAttackCollider = weapon->weaponObject->GetBelow<AttackCollider>(Visit::All);
-  Owner()->Battle->UsingWeaponInfos[slot] = weapon;
   if (layerId != 0) Utility::SetLayerRecursive(weapon->weaponObject, layerId);
   weapon->BattleAnchor = GetWeaponAnchor(weapon->battleAnchorName);
   weapon->BattleSubAnchor = GetWeaponAnchor(weapon->battleSubAnchorName);
@@ -363,11 +386,30 @@ void CharacterRootPart::InitializeWeaponAnimators(bool isIngame) const {
   }
 }
 
-void CharacterRootPart::ChangeWeaponSet(std::string_view weaponSetName) {
+const WeaponSet* CharacterRootPart::FindWeaponSet(std::string_view weaponSetName) const {
   const auto set = std::ranges::find(WeaponSets, weaponSetName, &WeaponSet::weaponSetName);
-  if (set == WeaponSets.end()) return;
+  return set == WeaponSets.end() ? nullptr : &*set;
+}
+
+void CharacterRootPart::ChangeWeaponSet(std::string_view weaponSetName) {
+  if (const WeaponSet* set = FindWeaponSet(weaponSetName)) ChangeWeaponSet(*set);
+}
+
+void CharacterRootPart::ChangeWeaponSet(int index) {
+  if (index >= 0 && index < std::ssize(WeaponSets)) ChangeWeaponSet(WeaponSets[static_cast<std::size_t>(index)]);
+}
+
+void CharacterRootPart::ChangeWeaponSet(const WeaponSet& weaponSet) {
+  auto& inUse = Owner()->Battle->UsingWeaponInfos;
+  inUse = {};
   for (const auto& weapon : WeaponInfos) {
-    SetActive(weapon->weaponObject, std::ranges::count(set->weaponNames, weapon->weaponName) > 0);
+    if (!weapon->weaponObject) continue;
+    const bool isShown = Shows(weaponSet, *weapon);
+    if (isShown && weapon->WeaponAttackCollider) weapon->WeaponAttackCollider->Deactivate();
+    SetActive(weapon->weaponObject, isShown);
+    weapon->SetWeaponAnchor(PresentAnchor());
+    const auto slot = static_cast<std::size_t>(weapon->weaponType);
+    if (isShown && slot < inUse.size()) inUse[slot] = weapon;
   }
 }
 

@@ -86,6 +86,7 @@ class CharacterRootPart : public CharacterRenderPart {
   Color VariationColor{1, 1, 1, 1};
   float VariationColorRatio = 1;
   std::vector<WeaponAnchorInfo> weaponAnchorInfos;
+  std::string defaultWeaponSetName = "DefaultWeaponSet";
   std::vector<WeaponSet> WeaponSets;
   std::vector<Ref<TrailEffect>> brakingTrailEffects;  // while it slows down after a push
   bool IsInitializeParts = false;
@@ -106,7 +107,12 @@ class CharacterRootPart : public CharacterRenderPart {
   void ResetTrailMufflers();  // after the character was moved to another place
 
   Ref<SceneObject> GetWeaponAnchor(std::string_view anchorName) const;  // the character's own place without one
-  void ChangeWeaponSet(std::string_view weaponSetName);                 // shows its weapons and hides the others
+  // The set that was chosen when the weapons were loaded, or none.
+  const WeaponSet* CurrentWeaponSet() const { return FindWeaponSet(currentWeaponSet_); }
+  // Shows its weapons, which are in use from now on, and hides the others. A set that isn't there changes nothing.
+  void ChangeWeaponSet(const WeaponSet& weaponSet);
+  void ChangeWeaponSet(std::string_view weaponSetName);
+  void ChangeWeaponSet(int index);
   void SetWeaponVisible(bool isVisible);
   void InitializeWeapons(int layerId);
   void InitializeWeaponAnimators(bool isIngame) const;
@@ -138,11 +144,13 @@ class CharacterRootPart : public CharacterRenderPart {
   void AddRenderers(const Ref<SceneObject>& object);
   Task OnInitializeWeapons(int layerId);
   WeaponAnchorType PresentAnchor() const;
+  const WeaponSet* FindWeaponSet(std::string_view weaponSetName) const;
 
   void MotionBlurFX(std::string_view name, const Color& color, float duration, std::string_view objectNameCompare);
   Task MotionBlurTask(Color color, float duration, float blurInterval, float blurDuration,
                       std::string objectNameCompare);
 
+  std::string currentWeaponSet_;
   bool isBraking_ = false, knowsMufflers_ = false;
   std::vector<Ref<TrailMuffler>> mufflers_;
   Task weapons_, motionBlur_;

@@ -1,6 +1,9 @@
 #include "battle/appearance/FxRoot.h"
 
 #include "battle/animation/BoneHelpers.h"
+#include "battle/animation/Constraints.h"
+#include "battle/animation/SplinePath.h"
+#include "battle/appearance/Billboard.h"
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
@@ -54,6 +57,13 @@ float FxRoot::Simulate(float seconds) {
     animator->Play(state.path, 0, state.length > 0 ? seconds / state.length : seconds);
     animator->Advance(0);
   }
+  for (const auto& follower : Host()->GetAllBelow<SplinePathConstraint>()) follower->Simulate();
+  for (const auto& follower : Host()->GetAllBelow<SimpleSplinePathConstraint>()) {
+    follower->Restart();
+    follower->Simulate(seconds);
+  }
+  for (const Ref<Billboard>& billboard : Host()->GetAllBelow<Billboard>()) billboard->Simulate(Camera::Main());
+  for (const auto& constraint : Host()->GetAllBelow<DirectionConstraint>()) constraint->LateUpdate();
   return life;
 }
 

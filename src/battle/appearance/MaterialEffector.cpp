@@ -89,7 +89,7 @@ void MaterialEffector::ShowState() {
 void MaterialEffector::ShowKnownState(bool isForced) {
   const Ref<Renderer> renderer = GetRenderer();
   if (!root_ || !renderer) return;
-  const bool wasUnknown = std::exchange(knownState_, root_->KnownState) == CharacterKnownState::Unknown;
+  const bool wasUnknown = std::exchange(knownState_, root_->KnownState()) == CharacterKnownState::Unknown;
   const bool isUnknown = knownState_ == CharacterKnownState::Unknown;
   if (isUnknown == wasUnknown && !(isForced && isUnknown)) return;
   for (std::size_t i = 0; i < renderer->sharedMaterials.size(); ++i) {
@@ -103,7 +103,7 @@ void MaterialEffector::Update() {
     flash_ = std::max(0.f, flash_ - Time().delta / kSecondsOfFlash);
     ShowState();
   }
-  if (root_ && root_->KnownState != knownState_) ShowKnownState(false);
+  if (root_ && root_->KnownState() != knownState_) ShowKnownState(false);
   const bool isDead = character_ && character_->Battle && character_->Battle->IsDeathState;
   if (std::exchange(isDead_, isDead) != isDead) ShowEyes();
 }

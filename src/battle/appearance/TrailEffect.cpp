@@ -43,9 +43,17 @@ void TrailEffect::ClearTrail() {
 
 void TrailEffect::OnDestroyed() { Destroy(mesh_); }
 
-void TrailEffect::Update() {
+void TrailEffect::Update() { UpdateActiveTime(Time().delta); }
+
+void TrailEffect::UpdateForEditor(float deltaTime) {
+  UpdateActiveTime(deltaTime);
+  if (deltaTime > 0 && isActive_) AddTrailPointPair();
+  UpdateTrailPointPairs(deltaTime);
+}
+
+void TrailEffect::UpdateActiveTime(float delta) {
   if (remainActiveTime_ <= 0) return;
-  remainActiveTime_ -= Time().delta;
+  remainActiveTime_ -= delta;
   if (remainActiveTime_ <= 0) SetIsActive(false);
 }
 

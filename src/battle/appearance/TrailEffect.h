@@ -38,6 +38,7 @@ class TrailEffect : public Component {
   float RemainActiveTime() const { return remainActiveTime_; }
   void SetRemainActiveTime(float seconds);  // 0 switches it off
   void ClearTrail();
+  void UpdateForEditor(float deltaTime);  // a frame where no game runs
 
   static ComponentParts Parts();
   void OnDisabled() override { SetIsActive(false); }
@@ -46,6 +47,7 @@ class TrailEffect : public Component {
   void LateUpdate() override;
 
  private:
+  void UpdateActiveTime(float delta);
   void AddTrailPointPair();
   void UpdateTrailPointPairs(float delta);
   void UpdateTrailMesh();

@@ -58,8 +58,16 @@ void TrailMuffler::Add(Section section) {
   sections_.push_back(std::move(section));
 }
 
-void TrailMuffler::Update() {
-  const float delta = Time().delta;
+void TrailMuffler::Update() { UpdateTrailMuffler(Time().delta); }
+
+void TrailMuffler::LateUpdate() { LateUpdateTrailMuffler(Time().delta); }
+
+void TrailMuffler::UpdateForEditor(float deltaTime) {
+  UpdateTrailMuffler(deltaTime);
+  LateUpdateTrailMuffler(deltaTime);
+}
+
+void TrailMuffler::UpdateTrailMuffler(float delta) {
   const Vector3 way = Host()->Position() - std::exchange(place_, Host()->Position());
   if (delta <= 0) return;
   const bool isFast = Length(way) / delta > Size() * trailModeBaseVelocity;
@@ -73,8 +81,7 @@ void TrailMuffler::Update() {
   swayTime_ += delta;
 }
 
-void TrailMuffler::LateUpdate() {
-  const float delta = Time().delta;
+void TrailMuffler::LateUpdateTrailMuffler(float delta) {
   if (delta <= 0 || sections_.empty() || (isDeathMode_ && deathSeconds_ <= 0)) return;
   isTrailMode_ ? AddSections() : Shrink(delta);
   const auto most = static_cast<std::size_t>(std::max(2, pointPairCount));

@@ -25,6 +25,7 @@ class TrailMuffler : public Component {
   void ResetTrail();                    // after its wearer was moved to another place
   void SetDeathMode(bool isDeathMode);  // it comes to rest, and stays so
   bool IsTrailMode() const { return isTrailMode_; }
+  void UpdateForEditor(float deltaTime);  // a frame where no game runs
 
   static ComponentParts Parts();
   void OnStarted() override { ResetTrail(); }
@@ -34,6 +35,8 @@ class TrailMuffler : public Component {
 
  private:
   using Section = std::vector<Vector3>;  // a place for each trail point
+  void UpdateTrailMuffler(float delta);
+  void LateUpdateTrailMuffler(float delta);
   Section Now() const;
   float Size() const;
   void AddSections();

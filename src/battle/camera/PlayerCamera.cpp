@@ -1,5 +1,6 @@
 #include "battle/camera/PlayerCamera.h"
 
+#include "base/Numbers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/camera/CameraFilter.h"
@@ -12,14 +13,13 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
+#include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 
-#include <charconv>
 #include <cmath>
 #include <numbers>
-#include <sstream>
 
 ComponentParts PlayerCamera::Parts() {
   static constexpr Member fields[] = {MEMBER(PlayerCamera, minViewAngle),
@@ -160,25 +160,8 @@ void PlayerCamera::UpdateShake(float delta) {
   std::erase_if(shakes_, [&](CameraShake& shake) { return !shake.Advance(delta, listener, *Host()); });
 }
 
-// None for a text that isn't wholly a number.
-static std::optional<float> ReadNumber(std::string_view text) {
-  while (text.starts_with(' ')) text.remove_prefix(1);
-  while (text.ends_with(' ')) text.remove_suffix(1);
-  float number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
-  return number;
-}
-
-static std::vector<std::string> Split(const std::string& text) {
-  std::vector<std::string> parts;
-  std::istringstream stream(text);
-  for (std::string part; std::getline(stream, part, ',');) parts.push_back(part);
-  return parts;
-}
-
 void PlayerCamera::CameraShakePosRotTimeDist(const std::string& parameters) {
-  std::vector<std::string> parts = Split(parameters);
+  std::vector<std::string> parts = StringUtil::Split(parameters, ",");
   if (!shaker || parts.empty()) return;
   std::string name = "default";
   if (shaker->GetShakeOscillator(parts[0])) {
@@ -187,7 +170,7 @@ void PlayerCamera::CameraShakePosRotTimeDist(const std::string& parameters) {
   }
   std::array<float, 4> numbers{1, 1, 0.5f, 80};  // power, its rotation's, seconds, metres
   for (std::size_t i = 0; i < std::min(parts.size(), numbers.size()); ++i) {
-    const auto number = ReadNumber(parts[i]);
+    const auto number = Numbers::Read<float>(parts[i]);
     if (!number) {
       Global::LogManager()->AddLog(LOG_TYPE::ERROR, fmt::format("No shake and no number: '{}'", parts[i]));
       return;
@@ -234,11 +217,7 @@ void PlayerCamera::DisableIngameControl(float sustainTime) {
 }
 
 void PlayerCamera::SlowTime(const std::string& parameter) {
-  const std::vector<std::string> parts = Split(parameter);
-  const auto scale = parts.size() > 1 ? ReadNumber(parts[0]) : std::nullopt;
-  const auto seconds = scale ? ReadNumber(parts[1]) : std::nullopt;
-  IngameManager* battle = Level::IngameManager();
-  if (battle && seconds) battle->SlowTime(*scale, *seconds);
+  if (IngameManager* battle = Level::IngameManager()) battle->SlowTime(parameter);
 }
 
 void PlayerCamera::SetTimeStopPlayerAndAllCompanions(float sustainTime) {

@@ -193,8 +193,11 @@ class Character : public CharacterBase, public ContactHandler {
   void PreProcessForSave(bool forTesting);
   void PostProcessForSave(int layerId);
   void FinalizeCharacterBase();
+  void UpdateForEditor(float deltaTime);  // plays its attacks, skills and trails where no game runs
+  void ShowHelper(bool show);             // the edges of its trails
+  void ApplyBasicInfo();                  // reads the table that the character is in
   std::string GetCharacterAnimatorControllerPath(bool isIngame) const;
-  // Calls a module operation of these five by name. Says which module lacks it, or nothing.
+  // Calls a module operation of the first seven by name. Says which module lacks it, or nothing.
   std::string NotifyToModuleHandler(std::string_view methodName, std::span<const Value> arguments);
 
   static ComponentParts Parts();

@@ -21,6 +21,7 @@
 #include "tables/ItemTable.h"
 #include "tables/LevelTable.h"
 
+#include <ranges>
 #include <set>
 
 // A character's level, and what it wears: weapons, and items that dress parts of the body.
@@ -86,19 +87,19 @@ std::vector<WornItem> ItemsOfCompanion(const TBL::CharacterTable::Character& row
   return worn;
 }
 
-// An item may bring others with it; each counts once.
-std::vector<WornItem> WithSubItems(std::vector<WornItem> worn) {
-  std::vector<WornItem> all;
-  for (WornItem item : worn) {
-    std::set<int> seen;
-    while (item.id > 0 && seen.insert(item.id).second) {
-      const auto row = TBL::ItemTable::Item::Find(item.id);
-      if (!row) break;
-      all.push_back(item);
-      item = {row->Sub_Item};
-    }
+using ItemRow = std::shared_ptr<const TBL::ItemTable::Item>;
+
+// An item and those that it brings along, each once.
+std::vector<ItemRow> WithSubItems(int id) {
+  std::vector<ItemRow> items;
+  std::set<int> seen;
+  while (id > 0 && seen.insert(id).second) {
+    const ItemRow row = TBL::ItemTable::Item::Find(id);
+    if (!row) break;
+    items.push_back(row);
+    id = row->Sub_Item;
   }
-  return all;
+  return items;
 }
 
 void ApplyRow(Character& owner, const TBL::CharacterTable::Character& row) {
@@ -188,20 +189,26 @@ Task SetCharacterInstanceInfo(Ref<Character> owner, CharacterRow row, Records re
   if (isPlayers) worn = ItemsOfPlayer(*row, records);
   const std::string base = GetCharacterPartResourcePathBase(row->Resource_Path_ID);
   Weapons weapons;
-  for (const WornItem& item : WithSubItems(worn)) {
-    const auto itemRow = TBL::ItemTable::Item::Find(item.id);
-    if (itemRow->BindingSkill_ID > 0 && Global::IsInGame() && isInitItem) {
-      if (auto skill = SkillInfoHelper::CreateItemSkill(*owner, itemRow->BindingSkill_ID, item.skillLevel)) {
-        owner->Battle->EquipmentItemSkills.push_back(std::move(skill));
+  for (const WornItem& item : worn) {
+    const std::vector<ItemRow> items = WithSubItems(item.id);
+    for (const ItemRow& each : items) {
+      if (each->BindingSkill_ID > 0 && Global::IsInGame() && isInitItem) {
+        const int skillLevel = each == items.front() ? item.skillLevel : 0;
+        if (auto skill = SkillInfoHelper::CreateItemSkill(*owner, each->BindingSkill_ID, skillLevel)) {
+          owner->Battle->EquipmentItemSkills.push_back(std::move(skill));
+        }
       }
+      weapons.push_back(TakeWeapon(owner->Part->WeaponInfos, each->Item_ID));
+      weapons.back()->SetWeaponInfoStat(*row, *each);
     }
-    weapons.push_back(TakeWeapon(owner->Part->WeaponInfos, item.id));
-    weapons.back()->SetWeaponInfoStat(*row, *itemRow);
-    for (std::size_t slot = 0; !base.empty() && slot < itemRow->PartName.size(); ++slot) {
-      const std::string& name = itemRow->PartName[slot];
-      if (name.empty() || itemRow->PartIndex[slot] < 1) continue;
-      co_await owner->Part->SetCharacterPart(name, PartPath(base, name, itemRow->PartIndex[slot]), layerId);
-      if (!owner) co_return;
+    // The item itself dresses a part last: over what it brings along.
+    for (const ItemRow& each : std::views::reverse(items)) {
+      for (std::size_t slot = 0; !base.empty() && slot < each->PartName.size(); ++slot) {
+        const std::string& name = each->PartName[slot];
+        if (name.empty() || each->PartIndex[slot] < 1) continue;
+        co_await owner->Part->SetCharacterPart(name, PartPath(base, name, each->PartIndex[slot]), layerId);
+        if (!owner) co_return;
+      }
     }
   }
   SetWeapons(*owner, weapons, layerId);

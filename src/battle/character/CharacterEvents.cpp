@@ -10,6 +10,7 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
+#include "core/util/StringUtil.h"
 
 // What animation events and broken parts bring about, and the character's marks in the battle's display.
 
@@ -18,26 +19,8 @@ void Character::OnAnimationEvent1Int(std::string parameters) { Animation->OnAnim
 void Character::OnAnimationEvent1Float(std::string parameters) { Animation->OnAnimationEvent1Float(parameters); }
 void Character::OnAnimationEvent1String(std::string parameters) { Animation->OnAnimationEvent1String(parameters); }
 
-namespace {
-
-// The parts between the commas, without the blanks around them.
-std::vector<std::string_view> SplitAtCommas(std::string_view text) {
-  std::vector<std::string_view> parts;
-  for (std::size_t end = 0; end != std::string_view::npos; text.remove_prefix(end + 1)) {
-    end = text.find(',');
-    parts.push_back(Numbers::Trim(text.substr(0, end)));
-    if (end == std::string_view::npos) break;
-  }
-  return parts;
-}
-
-}  // namespace
-
 void Character::SlowTime(std::string parameter) {
-  const auto parts = SplitAtCommas(parameter);
-  if (parts.size() < 2 || !Level::IngameManager()) return;
-  const auto scale = Numbers::Read<float>(parts[0]), seconds = Numbers::Read<float>(parts[1]);
-  if (scale && seconds) Level::IngameManager()->SlowTime(*scale, *seconds);
+  if (IngameManager* battle = Level::IngameManager()) battle->SlowTime(parameter);
 }
 
 void Character::CameraShakePosRotTimeDist(std::string parameters) {
@@ -46,8 +29,8 @@ void Character::CameraShakePosRotTimeDist(std::string parameters) {
 }
 
 void Character::ActivateTrail(std::string parameters) {
-  const auto parts = SplitAtCommas(parameters);
-  const std::shared_ptr<Attack> attack = Battle->FindAttack(parts[0]);
+  const std::vector<std::string> parts = StringUtil::Split(parameters, ",");
+  const std::shared_ptr<Attack> attack = parts.empty() ? nullptr : Battle->FindAttack(parts[0]);
   const Ref<AttackCollider> collider = attack ? attack->GetAttackCollider() : nullptr;
   if (!collider || !collider->trailEffect) return;
   collider->trailEffect->SetRemainActiveTime(parts.size() > 1 ? Numbers::Read<float>(parts[1]).value_or(0) : 0.5f);
@@ -59,11 +42,11 @@ void Character::ActivateBuffEffect(std::string /*triggerName*/, int /*index*/) {
 }
 
 void Character::InvokeEvent(const std::string& args) {
-  const auto parts = SplitAtCommas(args);
-  if (parts[0] != "Groggy" || parts.size() != 5) return;
+  const std::vector<std::string> parts = StringUtil::Split(args, ",");
+  if (parts.size() != 5 || Numbers::Trim(parts[0]) != "Groggy") return;
   const auto seconds = Numbers::Read<float>(parts[1]), ratio = Numbers::Read<float>(parts[2]);
   const auto level = Numbers::Read<int>(parts[4]);
-  if (seconds && ratio && level) Battle->Groggy(*seconds, *ratio, std::string(parts[3]), *level);
+  if (seconds && ratio && level) Battle->Groggy(*seconds, *ratio, std::string(Numbers::Trim(parts[3])), *level);
 }
 
 void Character::CreateUI() {

@@ -38,6 +38,8 @@ class CharacterModule {
   virtual void PreProcessForSave() {}
   virtual void PostProcessForSave(int /*layerId*/) {}
   virtual void FinalizeCharacterBase() {}
+  virtual void UpdateForEditor(float /*deltaTime*/) {}
+  virtual void ShowHelper(bool /*show*/) {}
 
   // Between the screens, where a character is only shown, and a battle.
   virtual void InitializeForOutgame() {}

@@ -211,6 +211,16 @@ void TurnOthers(const IngameManager& battle, Character& from, Character& to) {
   }
 }
 
+// One that plays would end with the body on which it lies.
+void MoveCutscenes(const Character& from, const Character& to) {
+  for (const Ref<SceneObject>& child : from.Host()->Children()) {
+    if (!child->Get<BattleCutscene>()) continue;
+    child->SetParent(to.Host());
+    child->SetLocalPosition({});
+    child->SetLocalRotation({});
+  }
+}
+
 void MoveCamera(IngameManager& battle, Character& from, Character& to) {
   const Ref<PlayerCamera> camera = battle.PlayerCamera;
   if (!camera) return;
@@ -247,6 +257,7 @@ void Character::InheritCharacterState(Character& target) {
     MovePlaceInBattle(*battle, *this, target);
     TurnOthers(*battle, *this, target);
     MoveCamera(*battle, *this, target);
+    MoveCutscenes(*this, target);
     if (AiController && target.AiController) SetEnabled(target.AiController, AiController->IsEnabled());
     battle->UpdateAllCharacters();
   }

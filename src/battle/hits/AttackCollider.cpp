@@ -253,7 +253,7 @@ Task AttackCollider::GiveNotice(float noticeTime) {
   co_await LoadPooled(*this, noticeEffectResourceObject_, noticeEffectResourcePath);
   GetPooled(noticeEffectResourceObject_, Host()->Position(), Host()->Rotation());
   co_await Seconds(noticeTime);
-  Activate();
+  Activate(currentSkill_);
 }
 
 void AttackCollider::DisableFireEffects() {

@@ -129,7 +129,7 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   bool IsEnemy(const Ref<BodyCollider>& body) const;
   void CreateHitEffect(const Vector3& position, const Quaternion& rotation, const Ref<BodyCollider>& targetBody);
   void CreateIndicateEffect(const Vector3& position);
-  void Explosion(bool isForceExplosion) override { Explosion({}, isForceExplosion); }
+  void Explosion(bool isForceExplosion) override { Explosion(currentSkill_, isForceExplosion); }
   void Explosion(const std::shared_ptr<Skill>& skill, bool isForceExplosion);
   void ProcessLandmine(const Ref<BodyCollider>& body);
   void WallCollisionEnter();

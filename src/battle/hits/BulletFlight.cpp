@@ -40,6 +40,7 @@ void AttackCollider::TransitionAttackInfo(const std::shared_ptr<Attack>& attack,
   bullet.ricochetRadius = info.ricochetRadius;
   bullet.ricochetCount = info.ricochetCount;
   bullet.SetCurrentAttack(attack);
+  bullet.currentSkill_ = attack->Skill.lock();
   bullet.SetOwnerCharacter(owner_);
   if (info.useTrailEffect && bullet.trailEffect) bullet.trailEffect->SetIsActive(true);
   if (!owner_) return;

@@ -1,3 +1,4 @@
+#include "base/Numbers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/appearance/TimeStopObject.h"
 #include "battle/camera/PlayerCamera.h"
@@ -5,6 +6,7 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/LevelSetting.h"
+#include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Camera.h"
@@ -47,6 +49,13 @@ void IngameManager::SlowTime(float timeScale, float sustainTime) {
   } else {
     SetTimeToNormalSpeed();
   }
+}
+
+void IngameManager::SlowTime(const std::string& parameter) {
+  const std::vector<std::string> parts = StringUtil::Split(parameter, ",");
+  if (parts.size() < 2) return;
+  const auto scale = Numbers::Read<float>(parts[0]), seconds = Numbers::Read<float>(parts[1]);
+  if (scale && seconds) SlowTime(*scale, *seconds);
 }
 
 void IngameManager::UpdateSlowTime() {

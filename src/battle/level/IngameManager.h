@@ -89,6 +89,7 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
 
   // Clock and camera. A time of 0 lasts.
   void SlowTime(float timeScale, float sustainTime);
+  void SlowTime(const std::string& parameter);  // "SCALE, SECONDS", as events of clips have it
   float RemainSlowTime() const { return remainSlowTime_; }
   bool IsPaused() const { return isPaused_; }
   void SetIsPaused(bool isPaused);

@@ -9,6 +9,7 @@
 #include "protocol/Mail.h"
 #include "protocol/Shops.h"
 #include "protocol/Social.h"
+#include "tables/HotTimes.h"
 #include "tables/MissionTable.h"
 #include "tables/TableIndex.h"
 
@@ -92,10 +93,8 @@ void LevelUpEventNotify(const GameTables& player, BadgeState& badges) {
 void LogInEventNotify(const GameTables& player, BadgeState& badges) {
   constexpr int kDaysOfLogin = 110;
   if (player.m_t_event_system_login_reward_List.empty()) return;
-  const DateTime now = Global::NetworkManager()->Now();
   const auto event = FindLoginEvent();
-  if (!event || now < event->EventStartDay || now > event->EventEndDay || event->EventWeek[now.DayOfWeek()] != 1)
-    return;
+  if (!event || !IsOpen(*event, Global::NetworkManager()->Now())) return;
   const auto isReward = [](int id) {
     const auto reward = TBL::EventSystemTable::LoginReward::Find(id);
     return reward && reward->EventType_ID == kDaysOfLogin;

@@ -55,6 +55,9 @@ void CharacterCustomizeElement::Set(std::int64_t data, Action action) {
   if (_buttonUIModule) _buttonUIModule->SetButtonAction(true, {this, choose});
 }
 
+static constexpr Member offsetMembers[] = {MEMBER(CharacterZoomOffset, pos), MEMBER(CharacterZoomOffset, name)};
+constinit const Type CharacterZoomOffset::type = StructType<CharacterZoomOffset>(offsetMembers);
+
 ComponentParts CharacterMakingPanel::Parts() {
   using Panel = CharacterMakingPanel;
   static constexpr Member fields[] = {MEMBER(Panel, _nicknameInput),
@@ -75,6 +78,7 @@ ComponentParts CharacterMakingPanel::Parts() {
                                       MEMBER(Panel, _hairElement),
                                       MEMBER(Panel, _hairColorElement),
                                       MEMBER(Panel, _clothElement),
+                                      MEMBER(Panel, _zoomOffset),
                                       MEMBER(Panel, _zoomInObj),
                                       MEMBER(Panel, _zoomOutObj)};
   static constexpr NamedOperation operations[] = {OPERATION(Panel, SaveCustomizing),
@@ -285,16 +289,16 @@ void CharacterMakingPanel::EndZoom() {
 }
 
 void CharacterMakingPanel::SetZoomCamera(CharacterZoomType zoomType) {
-  constexpr Vector3 kBeforeHead{0, 0, -1.5f};
   const Ref<Camera> camera = Camera::Main();
   const Ref<::Character> model = Model();
   const Ref<SceneObject> head = model ? model->Host()->FindBelow("Bip001 Head", Visit::All) : nullptr;
   if (zoomType == zoom_ || !camera) return;
   const bool isIn = zoomType == CharacterZoomType::ZoomIn;
-  if (isIn ? !head : !rest_) return;
+  const CharacterZoomOffset* const offset = EntryOf(_zoomOffset, characterid_ - 1);
+  if (isIn ? !head || !offset : !rest_) return;
   if (!rest_) rest_ = camera->Host()->Position();
   origin_ = camera->Host()->Position();
-  dest_ = isIn ? head->Position() + kBeforeHead : *rest_;
+  dest_ = isIn ? head->Position() + Vector3{0, offset->pos.y, offset->pos.z} : *rest_;
   zoom_ = zoomType;
   zoomTime_ = 0;
   SetActive(isIn ? _zoomOutObj : _zoomInObj, false);

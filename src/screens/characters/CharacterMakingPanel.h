@@ -29,6 +29,13 @@ class CharacterCustomizeElement : public Component {
   std::int64_t data_ = 0;
 };
 
+// Where the camera stands before a character's head.
+struct CharacterZoomOffset {
+  Vector3 pos;  // but for x
+  std::string name;
+  static const Type type;
+};
+
 enum class CharacterZoomType { ZoomNone = 0, ZoomOut = 1, ZoomIn = 2 };
 
 // Where the player makes a character: chooses who it is, how it looks and what it is called. The model of the selection
@@ -47,7 +54,8 @@ class CharacterMakingPanel : public Widget, public CharacterMaking {
   std::vector<Ref<SceneObject>> _tabObject;  // who it is, and its looks
   // The first button of each kind, copied for the others.
   Ref<CharacterCustomizeElement> _faceElement, _hairElement, _hairColorElement, _clothElement;
-  Ref<SceneObject> _zoomInObj, _zoomOutObj;  // hidden while the camera moves
+  std::vector<CharacterZoomOffset> _zoomOffset;  // of the characters from 1 on
+  Ref<SceneObject> _zoomInObj, _zoomOutObj;      // hidden while the camera moves
 
   void Set(int characterid, Callback<int> characterObjectAction, Callback<int> action) override;
   void Init() override;

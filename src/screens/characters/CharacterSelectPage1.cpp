@@ -20,7 +20,6 @@
 #include "protocol/Social.h"
 #include "screens/characters/CharacterMaking.h"
 #include "screens/characters/LastCharacter.h"
-#include "screens/login/AccountLogin.h"
 #include "tables/Messages.h"
 #include "ui/CoroutineExtension.h"
 #include "ui/PageManager.h"
@@ -79,8 +78,9 @@ void ShowErrorAndLeave(Component* page, Code code) {
 }
 // Where the player is: characters are remembered for each server.
 std::string HostName() {
-  const GameServer* const server = ChooseGameServer(Global::NetworkManager()->_server_group);
-  return server ? server->ip : "";
+  const auto& servers = Global::NetworkManager()->_server_group.GameServerList;
+  const auto server = std::ranges::find(servers, Global::GameManager()->RecentServerID(), &GameServer::index);
+  return server == servers.end() ? "" : server->ip;
 }
 
 RequestFailed LeaveOnFailure(Component* page) {
@@ -160,6 +160,10 @@ void CharacterSelectPage1::GetServerInfo() {
     SetCharacterSelectButtons();
   };
   Requests<CharacterRequests>().RequestGameServerInfo({this, received}, LeaveOnFailure(this));
+}
+
+void CharacterSelectPage1::GetCharacterInfo(int character_uid) {
+  Requests<CharacterRequests>().RequestCharacterInfo(character_uid, Callback<bool>(), LeaveOnFailure(this));
 }
 
 void CharacterSelectPage1::SetCharacterSelectButtons() {

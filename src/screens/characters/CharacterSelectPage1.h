@@ -33,6 +33,7 @@ class CharacterSelectPage1 : public EventHanlder, public ScenePage {
   int curr_character_index = 0;              // whose slot is chosen, from 1
 
   void Init() override;
+  void GetCharacterInfo(int character_uid);  // asks the server for one of the account's characters
   void OnEnabled() override;
   static ComponentParts Parts();
 

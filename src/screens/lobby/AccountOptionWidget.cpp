@@ -7,6 +7,7 @@
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
+#include "screens/lobby/LobbyPage.h"
 #include "screens/login/NoticePopupWidget.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -53,9 +54,16 @@ void AccountOptionWidget::SetIcons() {
 }
 
 void AccountOptionWidget::InitGraphic() {
-  const auto choose = [](int quality) { Global::GameManager()->SetGraphicQuality(quality); };
+  const auto choose = [this](int quality) {
+    Global::GameManager()->SetGraphicQuality(quality);
+    OnClickUpdateHDROutPut();
+  };
   qualities_.Bind({_lowOptBUM, _mediumOptBUM, _highOptBUM}, {this, choose});
   qualities_.Select(Global::GameManager()->GraphicQuality());
+}
+
+void AccountOptionWidget::OnClickUpdateHDROutPut() {
+  if (const auto lobby = CastTo<LobbyPage>(Global::PageManager()->CurrentPage())) lobby->UpdateHDROption();
 }
 
 // The effects' slider also moves the sounds of the interface.

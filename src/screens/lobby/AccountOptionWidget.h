@@ -15,6 +15,7 @@ class AccountOptionWidget : public Widget {
   Ref<ButtonUIModule> _soundSettingbuttonUIModule, _graphicQulitybuttonUIModule, _noticebuttonUIModule;
 
   void InitializeWidget(const Value& data) override;
+  void OnClickUpdateHDROutPut();
   void OnSettingPanel(int idx);  // 0 for the sound, 1 for the picture
   void OnDisabled() override;
   static ComponentParts Parts();

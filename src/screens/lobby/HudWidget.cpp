@@ -24,7 +24,7 @@ ComponentParts HudWidget::Parts() {
                                       MEMBER(HudWidget, StaminaText),
                                       MEMBER(HudWidget, StaminaRemainTimeText),
                                       MEMBER(HudWidget, _pageShortCut_ButtonUIModule),
-                                      MEMBER(HudWidget, _pageShortcutPanel)};
+                                      MEMBER(HudWidget, _pageShortcutAnimator)};
   return {fields, {}};
 }
 
@@ -59,7 +59,7 @@ void HudWidget::SetButtons() {
 void HudWidget::SetPageShortCutState(bool isopen) {
   Global::NotificationManager()->Refresh(Set_new_hiddenStore);
   _pageShortcutOpenstate = isopen;
-  SetActive(_pageShortcutPanel, isopen);
+  SetBool(_pageShortcutAnimator, NameHash("openstate"), isopen);
 }
 
 void HudWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {

@@ -11,7 +11,7 @@ class HudWidget : public Widget {
   Ref<SceneObject> _userInfomationObject;
   Ref<Text> CashText, GoldText, StaminaText, StaminaRemainTimeText;
   Ref<ButtonUIModule> _pageShortCut_ButtonUIModule;  // a page may take it over until the next one opens
-  Ref<SceneObject> _pageShortcutPanel;
+  Ref<Animator> _pageShortcutAnimator;               // of the panel: "openstate"
 
   TBL::StaminaTable::Stamina::Handle tbl_Stamina;
   bool _pageShortcutOpenstate = false;

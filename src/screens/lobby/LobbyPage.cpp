@@ -1,5 +1,6 @@
 #include "screens/lobby/LobbyPage.h"
 
+#include "battle/environment/HDROutput.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
@@ -20,7 +21,7 @@
 
 ComponentParts LobbyPage::Parts() {
   static constexpr Member fields[] = {MEMBER(LobbyPage, surveyButton), MEMBER(LobbyPage, LobbyCanvasList),
-                                      MEMBER(LobbyPage, _eventButtonUIModule), MEMBER(LobbyPage, _eventMenu)};
+                                      MEMBER(LobbyPage, _eventButtonUIModule), MEMBER(LobbyPage, _eventButtonAnimator)};
   return {fields, {}};
 }
 
@@ -32,6 +33,7 @@ Task LobbyPage::OnEnterPage(Value data) {
   if (Global::GameManager()->Setting()->isNetworkServerVersion) survey_.Enter(surveyButton);
   ChooseCanvas();
   co_await Refresh();
+  UpdateHDROption();
   CheckLoginReward();
   CheckHiddenShop();
   co_await Page::OnEnterPage(data);
@@ -58,11 +60,10 @@ void LobbyPage::BindButtons() {
                             {6, "GuildLobbyPage"},
                             {8, "ContentsMissionPage"}};
   for (const Link& link : links) LinkButton(ButtonList, link.index, link.path);
-  LinkButton(ButtonList, 10, "Widgets/LoginEventWidget", FindLoginEvent());
-  LinkButton(ButtonList, 11, "Widgets/LevelUpEventWidget");
-  SetActive(_eventMenu, false);
+  const std::int32_t isOpen = NameHash("Isopen");
+  SetBool(_eventButtonAnimator, isOpen, false);
   if (!_eventButtonUIModule) return;
-  const auto toggle = [this] { SetActive(_eventMenu, !_eventMenu->IsActiveSelf()); };
+  const auto toggle = [=, this] { SetBool(_eventButtonAnimator, isOpen, !GetBool(_eventButtonAnimator, isOpen)); };
   _eventButtonUIModule->SetButtonAction(true, {this, toggle});
 }
 
@@ -90,6 +91,14 @@ Task LobbyPage::Refresh() {
     if (const Ref<LobbyCanvas> canvas = Canvas()) co_await canvas->Set();
   }
   isPlacing_ = false;
+}
+
+void LobbyPage::UpdateHDROption() {
+  const Ref<Camera> camera = Canvas() ? Canvas()->GetCamera() : nullptr;
+  const Ref<HDROutput> output = camera ? camera->Host()->Get<HDROutput>() : nullptr;
+  if (!output) return;
+  if (originGlowIntensity_ < 0) originGlowIntensity_ = output->glowIntensity;
+  output->glowIntensity = Global::GameManager()->GraphicQuality() == 0 ? 0 : originGlowIntensity_;
 }
 
 void LobbyPage::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {

@@ -12,7 +12,7 @@ class LobbyPage : public Page, public PointerHandler {
   Ref<Button> surveyButton;
   std::vector<Ref<LobbyCanvas>> LobbyCanvasList;  // by day, by night
   Ref<ButtonUIModule> _eventButtonUIModule;
-  Ref<SceneObject> _eventMenu;  // what that button shows and hides
+  Ref<Animator> _eventButtonAnimator;  // of the menu that this button opens: "Isopen"
 
   int currentCanvas = -1;  // before the first entry
 
@@ -29,6 +29,7 @@ class LobbyPage : public Page, public PointerHandler {
 
   // Places the party anew. While that goes on a further call only has it begin once more.
   Task Refresh();
+  void UpdateHDROption();  // the glow of the picture, by its quality
   static ComponentParts Parts();
 
  private:
@@ -40,4 +41,5 @@ class LobbyPage : public Page, public PointerHandler {
 
   LobbySurvey survey_{this};
   bool isPlacing_ = false, placesAgain_ = false;
+  float originGlowIntensity_ = -1;  // as the scene has it
 };

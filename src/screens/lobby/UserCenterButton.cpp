@@ -100,6 +100,10 @@ void UserCenterButton::LogOut() {
   const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
     Global::UIManager()->ShowError(code);
   };
-  const auto done = [](const std::string&, bool) { Global::PageManager()->LoadLoginScene(); };
+  const auto done = [](const std::string& command, bool result) {
+    Global::PluginManager()->Log(
+        fmt::format("UserCenterButton.ReceivedGameServerLogoutCharacter(command = {}, result = {})", command, result));
+    Global::PageManager()->LoadLoginScene();
+  };
   Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, done}, {this, failed});
 }

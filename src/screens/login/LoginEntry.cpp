@@ -122,6 +122,7 @@ void LoginPage::OnLogin() { Run(OnLoginAsync()); }
 Task LoginPage::OnLoginAsync() {
   NetworkManager& network = *Global::NetworkManager();
   DataManager& data = *Global::DataManager();
+  Global::LogManager()->AddLog(LOG_TYPE::NETWORK, "getLoginSessionPrxAsync");
   Set_networkcommunicating(true);
   if (!curr_ServerGroup_) throw std::runtime_error("No server is chosen.");
   const ServerGroup group = network._server_group = *curr_ServerGroup_;
@@ -160,17 +161,17 @@ Task LoginPage::GetContent(std::string bundleUrl) {
   AssetBundleLoadingWidget->SetMainText(false);
   if (bundles.AssetBundleDownloadFail()) throw EndedLogin(End::DownloadFailed, "A list of content can't be had.");
   if (!bundles.IsAnythingMissing()) {
-    co_await DownloadAssetBundle(true);
+    co_await DownLoadAssetBundle(true);
     co_return;
   }
   if (!HasRoom()) throw EndedLogin(End::NoRoom, "The device is full.");
-  const auto download = [this] { Run(DownloadAssetBundle(false)); };
+  const auto download = [this] { Run(DownLoadAssetBundle(false)); };
   const auto refuse = [this] { SetActive(ServerPanel, true); };
   SetPopup(ePopup::TwoBtn, StringUtil::Format(MessageExtentions::LoginTextMessage(kAskDownload), SizeText(*size)),
            {this, download}, {this, refuse});
 }
 
-Task LoginPage::DownloadAssetBundle(bool hideprogress) {
+Task LoginPage::DownLoadAssetBundle(bool hideprogress) {
   AssetBundleLoadingWidget->SetMainText(hideprogress, kWait);
   co_await AssetBundleLoadingWidget->DownloadAssetBundle(hideprogress);
   if (Global::AssetBundleManager()->AssetBundleDownloadFail()) {
@@ -184,5 +185,8 @@ void LoginPage::NextPage() {
   if (!Global::DataManager()->ReadTables(false)) return Leave(End::TablesUnreadable);
   Global::AssetBundleManager()->InitHotfix();
   Global::PageManager()->Init_PageLinearPath();
+  if (!Global::GameManager()->Setting()->isNetworkServerVersion) {
+    Global::LogManager()->AddLog(LOG_TYPE::PAGE, "LoginPage.LocalLogin()");
+  }
   Global::PageManager()->LoadCharacterSelectScene();
 }

@@ -84,21 +84,21 @@ void LoginPage::Init() {
   if (AssetBundleLoadingWidget) AssetBundleLoadingWidget->InitializeWidget();
   SetActive(HubSdkPanel, !IsDesktop());
   SetActive(EditorPanel, IsDesktop());
-  if (IsDesktop()) ShowId();
+  if (IsDesktop()) LoadId();
   if (IsOnline()) SignCharacterOut();
   SetText(version_Input, Global::DataManager()->GetAppVersion());
 }
 
 void LoginPage::SignCharacterOut() {
-  if (!Global::NetworkManager()->HasLoginCharacter) return ReleasePlayer();
+  if (!Global::NetworkManager()->HasLoginCharacter) return ReceivedLogoutCharacter("", true);
   const auto failed = [this](eErrorCode code, const std::exception_ptr&) {
     SetPopup(ePopup::OneBtn, EnumExtensions::GetErrorMessage(code));
   };
-  Requests<CharacterRequests>().RequestLogoutCharacter(
-      "LOGOUT_CHARACTER", {this, [this](const std::string&, bool) { ReleasePlayer(); }}, {this, failed});
+  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, &LoginPage::ReceivedLogoutCharacter},
+                                                       {this, failed});
 }
 
-void LoginPage::ReleasePlayer() {
+void LoginPage::ReceivedLogoutCharacter(const std::string&, bool) {
   DataManager& data = *Global::DataManager();
   data.ReleaseGameDataTables();
   data.GameGuildTable.table.reset();
@@ -126,7 +126,7 @@ void LoginPage::PopupMessage(int messageID, Callback<> confirm) {
 
 // ---- By name
 
-void LoginPage::ShowId() {
+void LoginPage::LoadId() {
   if (!id_Input) return;
   const std::string& known = Global::NetworkManager()->Account_id;
   id_Input->onValueChanged.RemoveAll();
@@ -162,14 +162,14 @@ void LoginPage::OnHubSdkLogin() {
   PluginManager& plugin = *Global::PluginManager();
   if (!plugin.IsSdkG3dInitialize()) {  // its start has failed: perhaps the next one succeeds
     plugin.SendSdkG3dInitialize();
-    return PopupMessage(kLoginFailed, {this, &LoginPage::Init});
+    return PopupMessage(kLoginFailed, {this, &LoginPage::ResetPage});
   }
   plugin.SendSdkG3dLogin();  // which shows that the player has to wait
 }
 
 void LoginPage::OnSdkG3dLogin(int code, const std::string&, bool) {
   if (code == 0) return SetServerList();
-  PopupMessage(kLoginFailed, {this, &LoginPage::Init});
+  PopupMessage(kLoginFailed, {this, &LoginPage::ResetPage});
 }
 
 void LoginPage::OnSdkG3dTimeOut(int code, const std::string&) {
@@ -183,7 +183,7 @@ void LoginPage::OnSdkG3dUserCenterLogin(int code, const std::string& data, bool 
 
 void LoginPage::OnSdkG3dUserCenterLogout(int code, const std::string&) {
   Global::PluginManager()->Log(fmt::format("LoginPage.OnSdkG3dUserCenterLogout(code = {})", code));
-  Init();
+  ResetPage();
 }
 
 void LoginPage::OnSdkG3dCompactView() {
@@ -221,6 +221,12 @@ Task LoginPage::SetServerListAsync() {
   ChooseServerGroup();
   ShowServerPanel();
   co_await GetNotice(false);
+  Set_networkcommunicating(false);
+}
+
+Task LoginPage::ValidateAccessTokenUsingOauthCodeRLM() {
+  Set_networkcommunicating(true);
+  co_await SetServerListAsync();
   Set_networkcommunicating(false);
 }
 

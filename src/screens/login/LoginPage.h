@@ -31,6 +31,7 @@ class LoginPage : public EventHanlder, public ScenePage, public PopupPage {
 
   // Begins anew, whatever runs: closes the connections, signs the character out, and asks who the player is.
   void Init() override;
+  void ResetPage() { Init(); }
   void SetPopup(const PopupData& popup) override;
 
   void OnHubSdkLogin();
@@ -41,6 +42,7 @@ class LoginPage : public EventHanlder, public ScenePage, public PopupPage {
   void OnSelectServerInfo(const ServerGroup& group);
   void HideServerList() { SetActive(SeverListPanel, false); }
   void OnLogin();
+  Task ValidateAccessTokenUsingOauthCodeRLM();  // asks for the servers again
 
   void OnSdkG3dLogin(int code, const std::string& data, bool changeUID) override;
   void OnSdkG3dTimeOut(int code, const std::string& data) override;
@@ -58,9 +60,9 @@ class LoginPage : public EventHanlder, public ScenePage, public PopupPage {
   void PopupMessage(int messageID, Callback<> confirm);
   void Set_networkcommunicating(bool active) { SetActive(_networkcommunicating, active); }
   void SignCharacterOut();
-  void ReleasePlayer();
+  void ReceivedLogoutCharacter(const std::string& command, bool result);
 
-  void ShowId();
+  void LoadId();
   void SaveId();
   void OnIdChanged(std::string text);
 
@@ -71,7 +73,7 @@ class LoginPage : public EventHanlder, public ScenePage, public PopupPage {
 
   Task OnLoginAsync();
   Task GetContent(std::string bundleUrl);
-  Task DownloadAssetBundle(bool hideprogress);
+  Task DownLoadAssetBundle(bool hideprogress);
   void NextPage();
   void Run(Task login);
   void Leave(End end);

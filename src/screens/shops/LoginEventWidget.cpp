@@ -1,0 +1,135 @@
+#include "screens/shops/LoginEventWidget.h"
+
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "core/util/StringUtil.h"
+#include "network/NetworkManager.h"
+#include "network/ShopRequests.h"
+#include "player/ContentsManager.h"
+#include "protocol/Containers.h"
+#include "protocol/Quests.h"
+#include "screens/shops/EventRewards.h"
+#include "ui/UIExtension.h"
+#include "ui/UIManager.h"
+
+#include <algorithm>
+
+using UIExtension::TextExtension;
+
+static constexpr int kEventGroup = 10020, kReturningPlayers = 1200;
+
+// ---- A day
+
+ComponentParts LoginEventElement::Parts() {
+  using Element = LoginEventElement;
+  static constexpr Member fields[] = {MEMBER(Element, _rewardItemElement), MEMBER(Element, _eventType_ValueText),
+                                      MEMBER(Element, _completeMark),      MEMBER(Element, _today_login_Mark),
+                                      MEMBER(Element, _disableMark),       MEMBER(Element, _buttonUIModule)};
+  return {fields, {}};
+}
+
+void LoginEventElement::Set(LoginReward::Handle row, Callback<int> action) {
+  tbl_LoginReward_ = std::move(row);
+  action_ = std::move(action);
+  const auto reward = RewardOf(*tbl_LoginReward_, eRewardItemType::LoginEvent);
+  if (_rewardItemElement) _rewardItemElement->Set(reward->Count() > 0 ? &reward->GetList()[0] : nullptr);
+  SetText(_eventType_ValueText, StringUtil::Format("{0:n0}", tbl_LoginReward_->EventType_Value));
+  Set_completeMark();
+}
+
+// Whoever has never taken one begins with the first day; else the server says at the login which day it is.
+bool LoginEventElement::Is_today_login() const {
+  const auto& records = Global::DataManager()->GameDataTable()->m_t_event_system_login_reward_List;
+  const auto& due = Global::ContentsManager()->Event_id_list;
+  return records.empty() ? tbl_LoginReward_->EventType_Value == 1
+                         : std::ranges::find(due, tbl_LoginReward_->ID) != due.end();
+}
+
+bool LoginEventElement::IsReceived() const {
+  using Database::game::t_event_system_login_reward;
+  const auto record = FindRow(Global::DataManager()->GameDataTable()->m_t_event_system_login_reward_List,
+                              &t_event_system_login_reward::event_group_id, kEventGroup);
+  if (!record) return false;
+  const bool isOver = record->reward_count == 0 && record->reward_date == Global::NetworkManager()->Now().DayNumber();
+  return isOver || record->reward_count >= tbl_LoginReward_->EventType_Value;
+}
+
+void LoginEventElement::Set_completeMark() {
+  constexpr int kReceived = 160431;
+  const bool isToday = Is_today_login(), isReceived = !isToday && IsReceived();
+  SetActive(_today_login_Mark, isToday);
+  SetActive(_completeMark, isReceived);
+  SetActive(_disableMark, !isToday && !isReceived);
+  if (!_buttonUIModule) return;
+  const auto sayReceived = [] { Global::UIManager()->ShowToast(TextExtension::GetText(kReceived)); };
+  _buttonUIModule->BindFirst({{isToday, true, {this, &LoginEventElement::OnReward}},
+                              {isReceived, true, {this, sayReceived}},
+                              {true, true, {this, &LoginEventElement::OnToolTip}}});
+}
+
+void LoginEventElement::OnToolTip() {
+  if (_rewardItemElement) _rewardItemElement->OnTooltip();
+}
+
+// ---- The calendar
+
+ComponentParts LoginEventWidget::Parts() {
+  static constexpr Member fields[] = {MEMBER(LoginEventWidget, _titleText),
+                                      MEMBER(LoginEventWidget, _loginEventElement)};
+  return {fields, {}};
+}
+
+void LoginEventWidget::InitializeWidget(const Value& eventScheduler) {
+  const auto* const event = eventScheduler.Get<TBL::EventSystemTable::EventScheduler::Handle>();
+  if (!event || !*event) return OnRemoveSelf();
+  tbl_eventScheduler_ = *event;
+  Set();
+  Widget::InitializeWidget(eventScheduler);
+}
+
+void LoginEventWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
+  if (std::ranges::find(modifiedDataTypes, "m_t_event_system_login_reward_List") != modifiedDataTypes.end()) Set();
+}
+
+void LoginEventWidget::Set() {
+  constexpr int kTitle = 160418, kWelcomeBack = 160421;
+  const bool isBack = tbl_eventScheduler_->ID == kReturningPlayers;
+  SetText(_titleText, TextExtension::GetText(isBack ? kWelcomeBack : kTitle));
+  std::vector<LoginEventElement::LoginReward::Handle> days;
+  for (const auto& row : LoginEventElement::LoginReward::All()) {
+    if (row->EventGroup_ID == kEventGroup && row->User_Type == (isBack ? 1 : 0)) days.push_back(row);
+  }
+  if (days.empty()) return;
+  const auto elements = Global::UIManager()->GetListElementArray(_loginEventElement, static_cast<int>(days.size()));
+  for (std::size_t i = 0; i < elements.size(); ++i) {
+    elements[i]->Set(days[i], {this, &LoginEventWidget::RequestEventSystemDaysLoginReward});
+  }
+}
+
+// The day is taken before the answer redraws the calendar, and comes back where there was no reward.
+void LoginEventWidget::RequestEventSystemDaysLoginReward(int groupid) {
+  if (Global::NetworkManager()->IsNotworkProcessing()) return;
+  std::vector<int>& due = Global::ContentsManager()->Event_id_list.Items();
+  const std::vector<int> before = due;
+  std::erase(due, groupid);
+  const auto giveBack = [this, before] {
+    Global::ContentsManager()->Event_id_list.Items() = before;
+    Set();
+  };
+  const auto received = [this, giveBack](int id, bool success) {
+    success ? RecieveEventSystemDaysLoginReward(id, success) : giveBack();
+  };
+  const auto failed = [giveBack](GameSlice::eErrorCode code, const std::exception_ptr&) {
+    giveBack();
+    Global::UIManager()->ShowError(code);
+  };
+  Requests<ShopRequests>().RequestEventSystemDaysLoginReward(groupid, {this, received}, {this, failed});
+}
+
+void LoginEventWidget::RecieveEventSystemDaysLoginReward(int groupid, bool success) {
+  constexpr int kRewardOfDay = 160420;
+  const auto row = LoginEventElement::LoginReward::Find(groupid);
+  if (!success || !row) return;
+  Global::UIManager()->ShowRewards(StringUtil::Format(TextExtension::GetText(kRewardOfDay), row->EventType_Value),
+                                   RewardOf(*row, eRewardItemType::LoginEvent));
+}

@@ -1,0 +1,64 @@
+#include "network/TutorialRequests.h"
+#include "protocol/GameServer.h"
+#include "protocol/Player.h"
+#include "screens/shops/LevelUpEventWidget.h"
+#include "screens/shops/LoginEventWidget.h"
+#include "tests/screens/PlayedScreenTest.h"
+
+namespace {
+
+class EventsTest : public PlayedScreenTest {
+ protected:
+  EventsTest() {
+    Requests<TutorialRequests>().RequestTutorialUpdateState(1, false, {}, {});
+    WaitForServer();
+  }
+  void EnterLobby() {
+    Pages().Transition("LobbyPage");
+    Settle();
+    for (int frame = 0; frame < 30; ++frame) world.RunFrame(0.02);  // the overlay fades
+  }
+  // The rows of the window that is open, in their order.
+  template <class Row>
+  static std::vector<Ref<Row>> RowsOf(std::string_view path) {
+    return Pages().GetWidget<Widget>(path)->Host()->template GetAllBelow<Row>();
+  }
+};
+
+TEST_F(EventsTest, TheLobbyOffersTheDaysRewardOnce) {
+  constexpr const char* kCalendar = "Widgets/LoginEventWidget";
+  EnterLobby();
+  ASSERT_TRUE(Pages().IsOpen(kCalendar));
+  const auto today = RowsOf<LoginEventElement>(kCalendar)[0];
+  EXPECT_TRUE(today->_today_login_Mark->IsActiveInScene());
+  const std::int64_t gold = State().m_t_player->gold;
+  TapAndWait(today->_buttonUIModule);
+  EXPECT_EQ(State().m_t_player->gold, gold + 2000);
+  EXPECT_TRUE(today->_completeMark->IsActiveInScene());
+  EXPECT_FALSE(RowsOf<LoginEventElement>(kCalendar)[1]->Is_today_login());
+  EnterLobby();
+  EXPECT_FALSE(Pages().IsOpen(kCalendar));
+}
+
+TEST_F(EventsTest, ARewardThatIsRefusedCanBeTakenLater) {
+  EnterLobby();
+  const auto today = RowsOf<LoginEventElement>("Widgets/LoginEventWidget")[0];
+  game.On<GameSlice::GameServer::EventSystemDaysLoginReward>([](const auto&) {
+    return GameSlice::GameServer::EventSystemDaysLoginReward::Out{};  // a failure
+  });
+  TapAndWait(today->_buttonUIModule);
+  EXPECT_TRUE(today->Is_today_login());
+}
+
+TEST_F(EventsTest, EachLevelBringsItsReward) {
+  Pages().AddWidget("Widgets/LevelUpEventWidget");
+  Settle();
+  const auto first = RowsOf<LevelUpEventElement>("Widgets/LevelUpEventWidget")[0];
+  const std::int64_t gold = State().m_t_player->gold;
+  TapAndWait(first->_buttonUIModule);
+  EXPECT_EQ(State().m_t_player->gold, gold + 3000);
+  EXPECT_TRUE(first->_completeMark->IsActiveInScene());
+  EXPECT_FALSE(first->_buttonUIModule->Host()->IsActiveSelf());
+}
+
+}  // namespace
