@@ -96,6 +96,7 @@ TEST_F(ControllersTest, EverybodyFindsBackToStanding) {
             parameter.name == "DownIdleEnd" || parameter.name == "IsOnGround" || parameter.name == "BattleIdle";
         if (parameter.kind <= ParameterKind::Bool) animator.SetBool(parameter.hash, isWanted);
         if (parameter.name == "MoveSpeedMultiplier") animator.SetFloat(parameter.hash, 1);
+        if (parameter.name == "RightwardSpeed") animator.SetFloat(parameter.hash, 0);  // nobody turns on
       }
     }
     Play(all, 1);

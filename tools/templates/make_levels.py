@@ -77,10 +77,11 @@ def level(place, at_night):
     return [
         {"name": "Place", "like": f"Scenes/{place}"},
         {"name": "Music", "like": "Music/Battle"},
-        {"name": "Light", "components": [{"Engine::SceneLight": {"preset": light}}]},
+        # Who swallows the light switches the object with this tag off, and the darkness on.
+        {"name": "Light", "tag": "Wall", "components": [{"Engine::SceneLight": {"preset": light}}]},
         environment(place, light),
-        {"name": "Ground", "components": [{"LevelSetting": {"levelType": ground, "groundBoundRadius": radius, "minimapSprite": f"Scenes/{place}_Map", "minimapScale": MAPPED / 133 / radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
-         "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)]},
+        {"name": "Ground", "components": [{"LevelSetting": {"BlankObj": "Darkness", "levelType": ground, "groundBoundRadius": radius, "minimapSprite": f"Scenes/{place}_Map", "minimapScale": MAPPED / 133 / radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
+         "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)] + [{"name": "Darkness", "active": False, "components": [{"Engine::SceneLight": {"preset": "swallowed"}}]}]},
         bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
