@@ -284,6 +284,7 @@ void RandomPlayer::Cut() { standIns_->game.Cut(); }
 void RandomPlayer::Misbehave() {
   const Behaviour behaviours[] = {
       {.cutAfter = static_cast<std::size_t>(Between(0, 2000))},
+      {.pause = std::chrono::seconds(1)},  // as good as silent
       {.reply = static_cast<FrameFault>(Between(1, static_cast<int>(FrameFault::DamagedResults)))},
       {.greeting = static_cast<FrameFault>(Between(1, static_cast<int>(FrameFault::DamagedResults)))},
       {.close = Behaviour::Close::AtOnce},
