@@ -2,6 +2,7 @@
 #include "engine/Object.h"
 
 #include <cstdint>
+#include <string_view>
 #include <utility>
 
 namespace Engine {
@@ -60,5 +61,18 @@ class Component : public Object {
 };
 
 void SetEnabled(const Ref<Component>& component, bool enabled);
+
+// Reports the exception that ended a component's hook or task; called inside a catch.
+void ReportHookError(const Component& component, std::string_view hook);
+
+// Runs a hook of a component, which may be known by one of its interfaces alone. One that throws ends alone.
+template <class Owner, class Hook>
+void RunHook(const Owner& owner, std::string_view name, const Hook& hook) {
+  try {
+    hook();
+  } catch (...) {
+    ReportHookError(dynamic_cast<const Component&>(owner), name);
+  }
+}
 
 }  // namespace Engine

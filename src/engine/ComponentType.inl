@@ -7,8 +7,6 @@ void* CastToInterface(Component* component, const void* key);
 // Adds the type to the list and fills in what follows from its base. A second call changes nothing.
 void RegisterType(ComponentType& type, const ComponentType* base);
 [[noreturn]] void ThrowNotRegistered(std::string_view name);
-// Reports an exception that ended the hook `hook` of `component`; called inside a catch.
-void ReportHookError(const Component& component, std::string_view hook);
 
 template <class T>
 const ComponentType& RegisteredType() {
@@ -24,11 +22,7 @@ struct UpdateLoop {
     for (std::size_t i = 0, count = components.size(); i < count; ++i) {
       Component* component = components[i];
       if (!component->updates_) continue;
-      try {
-        call(static_cast<T*>(component));
-      } catch (...) {
-        ReportHookError(*component, hook);
-      }
+      RunHook(*component, hook, [&] { call(static_cast<T*>(component)); });
     }
   }
 };

@@ -29,8 +29,7 @@ Event<const LogEntry&>& LogEvent();
 // Writes a line to standard error and does nothing else.
 void WriteLogLine(std::string_view line);
 
-// Reports an exception with the hook or task of a component that it ended. The first is called inside a catch.
-void ReportHookError(const Component& component, std::string_view hook);
+// Reports an exception that ended a task, as `ReportHookError` does for hooks.
 void ReportTaskError(const Component& owner, const std::exception_ptr& error);
 
 // Brings the entries to the listeners; the world has one.

@@ -157,6 +157,7 @@ Ref<Component> SceneObject::Add(const ComponentType& type) {
   component->type_ = &type;
   component->host_ = this;
   components_.push_back(component);
+  TellLayout();
   World::Current().Settle({&component, 1});
   return component;
 }
@@ -191,7 +192,10 @@ void SceneObject::CollectBelow(Match match, Visit visit, std::vector<std::pair<C
 }
 
 Ref<SceneObject> SceneObject::FindBelow(std::string_view name, Visit visit) const {
-  if (name_ == name) return const_cast<SceneObject*>(this);
+  return name_ == name ? Ref<SceneObject>(const_cast<SceneObject*>(this)) : FindUnder(name, visit);
+}
+
+Ref<SceneObject> SceneObject::FindUnder(std::string_view name, Visit visit) const {
   for (const SceneObject* child : children_) {
     if (visit == Visit::Active && !child->activeSelf_) continue;
     if (Ref<SceneObject> found = child->FindBelow(name, visit)) return found;

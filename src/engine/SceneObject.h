@@ -47,9 +47,10 @@ class SceneObject final : public Object {
   void SetSiblingIndex(std::size_t index);
   bool IsBelow(const SceneObject& other) const;  // also true of the object itself
 
-  // For layout: without copies, and told of every child that comes, goes, moves or changes its own active flag.
+  // For layout: without copies, and told of every component that comes or goes, and of every child that does so, moves
+  // or changes its own active flag.
   const std::vector<SceneObject*>& ChildList() const { return children_; }
-  static inline void (*onChildrenChange)(SceneObject& parent) = nullptr;
+  static inline void (*onPartsChange)(SceneObject& whole) = nullptr;
 
   // For physics: it counts the colliders on objects and below them, and hears once of each that moves until it forgets.
   void AddFollowers(int count);
@@ -92,8 +93,10 @@ class SceneObject final : public Object {
   template <class T>
   Ref<T> GetOrAdd();
 
-  // By name in the subtree, the object itself included; by slash path among the children, inactive ones too.
+  // By name in the subtree, the object itself included or left out; by slash path among the children, inactive ones
+  // too.
   Ref<SceneObject> FindBelow(std::string_view name, Visit visit = Visit::Active) const;
+  Ref<SceneObject> FindUnder(std::string_view name, Visit visit = Visit::Active) const;
   Ref<SceneObject> FindPath(std::string_view path) const;
 
  private:
@@ -117,7 +120,11 @@ class SceneObject final : public Object {
   }
   void ReportMove();
   void TellParent() const {
-    if (parent_ && onChildrenChange) onChildrenChange(*parent_);
+    if (parent_ && onPartsChange) onPartsChange(*parent_);
+  }
+  void TellLayout() {
+    if (onPartsChange) onPartsChange(*this);
+    TellParent();
   }
   void Hang(SceneObject* parent);  // moves it to the end of the parent's children, or of the scene
 

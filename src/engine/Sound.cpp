@@ -62,21 +62,35 @@ void AudioSource::OnDisabled() {
   std::erase(World::Current().sounds, Ref<AudioSource>(this));
 }
 
-void AudioSource::PlayDelayed(float seconds) {
-  isPlaying_ = clip && IsActiveAndEnabled();
-  startsAt_ = Time().sinceStart + seconds;
-  ++playNumber_;
+void AudioSource::Start(const Ref<AudioClip>& sound, float loudness, float delay, bool isOneShot) {
+  if (sound && IsActiveAndEnabled())
+    sounds_.push_back({++starts_, sound, loudness, Time().sinceStart + delay, isOneShot});
 }
 
-void AudioSource::Stop() { isPlaying_ = false; }
+void AudioSource::PlayDelayed(float seconds) {
+  std::erase_if(sounds_, [](const Sound& sound) { return !sound.isOneShot; });
+  Start(clip, 1, seconds, false);
+}
 
-bool AudioSource::IsHeard() const { return isPlaying_ && clip && Time().sinceStart >= startsAt_; }
+void AudioSource::PlayOneShot(const Ref<AudioClip>& shot, float loudness, float delay) {
+  Start(shot, loudness, delay, true);
+}
+
+void AudioSource::Stop() { sounds_.clear(); }
+
+std::vector<AudioSource::Sound> AudioSource::Heard() const {
+  std::vector<Sound> heard = sounds_;
+  std::erase_if(heard, [](const Sound& sound) { return !sound.clip || Time().sinceStart < sound.startsAt; });
+  return heard;
+}
 
 float AudioSource::Gain() const { return volume * (output.mixer ? output.mixer->GainOf(output.name) : 1); }
 
 void AudioSource::Update() {
-  if (!isPlaying_ || Time().sinceStart < startsAt_) return;
-  if (!clip || (!loop && Time().sinceStart - startsAt_ > clip->Length())) Stop();
+  std::erase_if(sounds_, [this](const Sound& sound) {
+    const bool repeats = loop && !sound.isOneShot;
+    return !sound.clip || (!repeats && Time().sinceStart - sound.startsAt > sound.clip->Length());
+  });
 }
 
 }  // namespace Engine

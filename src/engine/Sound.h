@@ -48,12 +48,21 @@ class AudioSource : public Component {
   AudioMixerGroup output;
 
   void Play() { PlayDelayed(0); }
-  void PlayDelayed(float seconds);
+  void PlayDelayed(float seconds);  // instead of what it has played so far
+  // Once, beside everything else that the source plays.
+  void PlayOneShot(const Ref<AudioClip>& shot, float loudness = 1, float delay = 0);
   void Stop();
-  bool IsPlaying() const { return isPlaying_; }
-  bool IsHeard() const;                           // playing, and its delay is over
-  int PlayNumber() const { return playNumber_; }  // each start has another one
-  float Gain() const;                             // 0 to 1, the mixer's volumes included
+  bool IsPlaying() const { return !sounds_.empty(); }
+
+  struct Sound {
+    int number;  // each start has another one
+    Ref<AudioClip> clip;
+    float volume;
+    double startsAt;  // real time
+    bool isOneShot;
+  };
+  std::vector<Sound> Heard() const;  // whose delay is over
+  float Gain() const;                // 0 to 1, the mixer's volumes included
 
   static ComponentParts Parts();
   void OnEnabled() override;
@@ -61,9 +70,10 @@ class AudioSource : public Component {
   void Update() override;
 
  private:
-  bool isPlaying_ = false;
-  double startsAt_ = 0;  // real time
-  int playNumber_ = 0;
+  void Start(const Ref<AudioClip>& sound, float loudness, float delay, bool isOneShot);
+
+  std::vector<Sound> sounds_;
+  int starts_ = 0;
 };
 
 }  // namespace Engine

@@ -5,7 +5,7 @@ namespace Engine {
 
 // All times in seconds. Scaled time stands still during a pause; what must go on then uses the unscaled one.
 struct Clock {
-  float delta = 0;          // of this frame, scaled; a third of a second at most before scaling
+  float delta = 0;          // of this frame, scaled; a third of a second at most
   float unscaledDelta = 0;  // of this frame, however long it took
   float smoothDelta = 0;    // scaled, over the last frames
   float fixedStep = 0.02f;

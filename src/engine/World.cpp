@@ -12,18 +12,8 @@ namespace Engine {
 
 namespace {
 
-constexpr double kLongestFrame = 1.0 / 3;
+constexpr float kLongestFrame = 1.0f / 3;
 constexpr float kSmoothing = 0.2f;
-
-// Runs one hook of a component; a hook that throws ends alone.
-template <class Hook>
-void Call(Component& component, std::string_view name, const Hook& hook) {
-  try {
-    hook();
-  } catch (...) {
-    ReportHookError(component, name);
-  }
-}
 
 }  // namespace
 
@@ -128,7 +118,7 @@ void World::AdvanceClock(double elapsed) {
   time.frame++;
   time.sinceStart += elapsed;
   time.unscaledDelta = static_cast<float>(elapsed);
-  time.delta = static_cast<float>(std::min(elapsed, kLongestFrame)) * time.scale;
+  time.delta = std::min(std::min(time.unscaledDelta, kLongestFrame) * time.scale, kLongestFrame);
   time.smoothDelta += (time.delta - time.smoothDelta) * (time.frame == 1 ? 1 : kSmoothing);
   time.now += time.delta;
   fixedTimeDue_ += time.delta;
@@ -185,10 +175,11 @@ void World::TakeOverScene() {
       }
     }
   };
-  // Last hooks may make new objects: these go too.
+  // Last hooks may make new objects, or destroy some: these go too.
   const auto goes = [](const SceneObject* root) { return !root->survives_; };
-  for (auto root = std::ranges::find_if(roots_, goes); root != roots_.end();
-       root = std::ranges::find_if(roots_, goes)) {
+  for (DestroyDoomed();; DestroyDoomed()) {
+    const auto root = std::ranges::find_if(roots_, goes);
+    if (root == roots_.end()) break;
     SceneObject* object = *root;
     saveSurvivors(saveSurvivors, object);
     DestroyNow(Ref<SceneObject>(object));
@@ -227,7 +218,7 @@ void World::Refresh(std::span<SceneObject* const> objects) {
     if (component->host_->activeInScene_) continue;
     tasks.StopOwnedBy(*component);
     if (component->created_ && !component->doomed_)
-      Call(*component, "OnDeactivated", [=] { component->OnDeactivated(); });
+      RunHook(*component, "OnDeactivated", [=] { component->OnDeactivated(); });
   }
   Settle(changed);
 }
@@ -241,7 +232,7 @@ void World::Settle(std::span<Component* const> components) {
       if (updating_.size() <= type.number) updating_.resize(type.number + 1);
       updating_[type.number].push_back(component);
     }
-    Call(*component, "OnCreated", [=] { component->OnCreated(); });
+    RunHook(*component, "OnCreated", [=] { component->OnCreated(); });
   }
   for (Component* component : components) SettleRunning(*component);
 }
@@ -253,9 +244,9 @@ void World::SettleRunning(Component& component) {
   component.updates_ = runs && component.started_;
   if (runs) {
     if (!component.started_) starting_.push_back(&component);
-    Call(component, "OnEnabled", [&] { component.OnEnabled(); });
+    RunHook(component, "OnEnabled", [&] { component.OnEnabled(); });
   } else {
-    Call(component, "OnDisabled", [&] { component.OnDisabled(); });
+    RunHook(component, "OnDisabled", [&] { component.OnDisabled(); });
   }
 }
 
@@ -264,7 +255,7 @@ void World::RunStarts() {
     Component* component = starting_[i];
     if (component->doomed_ || component->started_ || !component->running_) continue;
     component->started_ = component->updates_ = true;
-    Call(*component, "OnStarted", [=] { component->OnStarted(); });
+    RunHook(*component, "OnStarted", [=] { component->OnStarted(); });
   }
   starting_.clear();
 }
@@ -280,22 +271,21 @@ std::vector<Component*> World::ActiveComponents() const {
   return components;
 }
 
+template <class Hook>
+void World::TellAll(std::string_view name, const Hook& hook) {
+  for (Component* component : ActiveComponents()) {
+    if (component->running_ && !component->doomed_) RunHook(*component, name, [&] { hook(*component); });
+  }
+}
+
 void World::Focus(bool focused) {
-  for (Component* component : ActiveComponents()) {
-    if (component->running_) Call(*component, "OnApplicationFocus", [&] { component->OnApplicationFocus(focused); });
-  }
+  TellAll("OnApplicationFocus", [focused](Component& component) { component.OnApplicationFocus(focused); });
 }
-
 void World::Pause(bool paused) {
-  for (Component* component : ActiveComponents()) {
-    if (component->running_) Call(*component, "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
-  }
+  TellAll("OnApplicationPause", [paused](Component& component) { component.OnApplicationPause(paused); });
 }
-
 void World::Quit() {
-  for (Component* component : ActiveComponents()) {
-    if (component->running_) Call(*component, "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
-  }
+  TellAll("OnApplicationQuit", [](Component& component) { component.OnApplicationQuit(); });
 }
 
 // To everybody else the object is gone from here on. Its memory and its parent stay until the end of the frame.
@@ -315,6 +305,7 @@ World::Doomed World::Doom(SceneObject* object) {
 
 World::Doomed World::Doom(Component* component) {
   std::erase(component->host_->components_, component);
+  component->host_->TellLayout();
   const Doomed doomed{nullptr, component};
   Forsake(*component);
   StopTasks(FamilyOf(doomed));
@@ -326,7 +317,7 @@ void World::Forsake(Component& component) {
   component.updates_ = false;
   component.SetExists(false);
   staleUpdates_.insert(component.type_->number);
-  if (physics_ && component.running_ && component.type_->Is(componentTypeOf<Collider>)) {
+  if (physics_ && component.type_->Is(componentTypeOf<Collider>)) {
     physics_->Forget(static_cast<Collider&>(component));
   }
 }
@@ -365,10 +356,10 @@ void World::RunLastHooks(const Doomed& doomed) {
   for (Component* component : family.components) {
     if (!component->running_) continue;
     component->running_ = false;
-    Call(*component, "OnDisabled", [=] { component->OnDisabled(); });
+    RunHook(*component, "OnDisabled", [=] { component->OnDisabled(); });
   }
   for (Component* component : family.components) {
-    if (component->created_) Call(*component, "OnDestroyed", [=] { component->OnDestroyed(); });
+    if (component->created_) RunHook(*component, "OnDestroyed", [=] { component->OnDestroyed(); });
   }
   for (Object* object : revived) object->SetExists(false);
   StopTasks(family);

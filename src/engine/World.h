@@ -116,6 +116,8 @@ class World {
   void RunStarts();
   void SortUpdates();
   std::vector<Component*> ActiveComponents() const;
+  template <class Hook>
+  void TellAll(std::string_view name, const Hook& hook);  // who runs
 
   // Recomputes what is active below `object`, and runs the hooks that this calls for.
   void Refresh(std::span<SceneObject* const> objects);

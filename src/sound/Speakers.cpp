@@ -32,6 +32,11 @@ class Speakers::Device {
   ALCcontext* context_ = nullptr;
 };
 
+struct Speakers::Heard {
+  const AudioSource* source;
+  AudioSource::Sound sound;
+};
+
 struct Speakers::Samples {
   explicit Samples(const Ref<AudioClip>& clip) : clip(clip) {
     alGenBuffers(1, &buffer);
@@ -46,30 +51,26 @@ struct Speakers::Samples {
 };
 
 struct Speakers::Voice {
-  Voice(const Samples& samples, const AudioSource& source, const Ref<SceneObject>& ears)
-      : clip(samples.clip), playNumber(source.PlayNumber()) {
+  Voice(const Samples& samples, const Heard& heard, const Ref<SceneObject>& ears) {
     alGenSources(1, &voice);
     alSourcei(voice, AL_BUFFER, static_cast<ALint>(samples.buffer));
-    alSourcei(voice, AL_LOOPING, source.loop);
+    alSourcei(voice, AL_LOOPING, heard.source->loop && !heard.sound.isOneShot);
     alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(voice, AL_REFERENCE_DISTANCE, kFullVolumeDistance);
-    Follow(source, ears);
+    Follow(heard, ears);
     alSourcePlay(voice);
   }
   ~Voice() { alDeleteSources(1, &voice); }
   Voice(const Voice&) = delete;
 
-  bool Plays(const AudioSource& source) const { return clip == source.clip && playNumber == source.PlayNumber(); }
-
-  void Follow(const AudioSource& source, const Ref<SceneObject>& ears) const {
-    alSourcef(voice, AL_GAIN, source.Gain());
+  void Follow(const Heard& heard, const Ref<SceneObject>& ears) const {
+    const AudioSource& source = *heard.source;
+    alSourcef(voice, AL_GAIN, source.Gain() * heard.sound.volume);
     const Vector3 place = ears ? ears->ToLocal(source.Host()->Position()) * source.spatialBlend : Vector3(0);
     alSource3f(voice, AL_POSITION, place.x, place.y, -place.z);  // the device looks along -z
   }
 
   static constexpr float kFullVolumeDistance = 12;  // metres from the camera, which follows a few behind its character
-  Ref<AudioClip> clip;
-  int playNumber;
   ALuint voice = 0;
 };
 
@@ -84,8 +85,8 @@ const Speakers::Samples& Speakers::Hold(const Ref<AudioClip>& clip) {
 }
 
 // None where no sound has a place, since looking for them costs more than the sounds.
-static Ref<SceneObject> FindEars(const std::map<Engine::ObjectId, const AudioSource*>& heard) {
-  if (std::ranges::none_of(heard, [](const auto& each) { return each.second->spatialBlend > 0; })) return {};
+Ref<SceneObject> Speakers::FindEars(const std::map<SoundId, Heard>& heard) {
+  if (std::ranges::none_of(heard, [](const auto& each) { return each.second.source->spatialBlend > 0; })) return {};
   for (const Ref<Engine::AudioListener>& listener : FindAllInScenes<Engine::AudioListener>()) {
     if (listener->IsActiveAndEnabled()) return listener->Host();
   }
@@ -95,22 +96,21 @@ static Ref<SceneObject> FindEars(const std::map<Engine::ObjectId, const AudioSou
 void Speakers::Follow() {
   if (!device_) device_ = std::make_unique<Device>();  // who is never heard needs none
   if (!device_->Exists()) return;
-  std::map<Engine::ObjectId, const AudioSource*> heard;
+  std::map<SoundId, Heard> heard;
   for (const Ref<AudioSource>& source : Engine::World::Current().sounds) {
-    if (source && source->IsHeard()) heard.emplace(source.Id(), source.Get());
+    if (!source) continue;
+    for (const AudioSource::Sound& sound : source->Heard())
+      heard.emplace(SoundId(source.Id(), sound.number), Heard{source.Get(), sound});
   }
-  std::erase_if(voices_, [&heard](const auto& each) {
-    const auto found = heard.find(each.first);
-    return found == heard.end() || !each.second.Plays(*found->second);
-  });
+  std::erase_if(voices_, [&heard](const auto& each) { return !heard.contains(each.first); });
   std::erase_if(samples_, [](const auto& each) { return !each.second.clip; });
   const Ref<SceneObject> ears = FindEars(heard);
-  for (const auto& [id, source] : heard) {
+  for (const auto& [id, each] : heard) {
     const auto found = voices_.find(id);
     if (found == voices_.end()) {
-      voices_.try_emplace(id, Hold(source->clip), *source, ears);
+      voices_.try_emplace(id, Hold(each.sound.clip), each, ears);
     } else {
-      found->second.Follow(*source, ears);
+      found->second.Follow(each, ears);
     }
   }
 }

@@ -20,12 +20,15 @@ class Speakers {
   class Device;
   struct Samples;
   struct Voice;
+  struct Heard;
+  using SoundId = std::pair<Engine::ObjectId, int>;  // its source, and the number that it has there
 
   const Samples& Hold(const Ref<Engine::AudioClip>& clip);
+  static Ref<Engine::SceneObject> FindEars(const std::map<SoundId, Heard>& heard);
 
   std::unique_ptr<Device> device_;
   std::map<Engine::ObjectId, Samples> samples_;  // by their clip, as long as that is loaded
-  std::map<Engine::ObjectId, Voice> voices_;     // by their audio source
+  std::map<SoundId, Voice> voices_;
 };
 
 }  // namespace Sound

@@ -72,6 +72,10 @@ TEST_F(SoundManagerTest, ATemplateOfTheContentCanBeHeard) {
   world.RunFrame(0.1);
   EXPECT_TRUE(source->IsPlaying());
   EXPECT_EQ(source->clip->Length(), 0.25);
+  source->PlayOneShot(source->clip), source->PlayOneShot(source->clip), source->Play();
+  EXPECT_EQ(source->Heard().size(), 3u) << "one-shots overlap";
+  world.RunFrame(0.3);
+  EXPECT_FALSE(source->IsPlaying());
   sounds().SetBgmVolume(60);
   EXPECT_FLOAT_EQ(source->output.mixer->GainOf(source->output.name), 0.1f);
   SetContentSource(nullptr);

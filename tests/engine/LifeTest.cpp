@@ -192,9 +192,13 @@ TEST_F(LifeTest, AReferenceNeverFitsAnotherObjectInTheSamePlace) {
 }
 
 TEST_F(LifeTest, ASceneChangeEndsTheOldSceneBeforeTheNewOneBegins) {
-  SceneObject::Create("old")->Add<Witness>()->react = [](const std::string& hook) {
+  const Ref<SceneObject> friendly = SceneObject::Create("friend");
+  SceneObject::Create("old")->Add<Witness>()->react = [friendly](const std::string& hook) {
     if (hook == "destroyed") SceneObject::Create("left over")->Add<Witness>();
+    if (hook == "destroyed") Destroy(friendly);
   };
+  friendly->SetSiblingIndex(1);
+  friendly->Add<Witness>();
   Ref<SceneObject> kept = SceneObject::Create("kept", FindObject("old"));
   SceneObject::Create("kept child", kept)->Add<Witness>();
   KeepAcrossScenes(kept);
@@ -205,10 +209,10 @@ TEST_F(LifeTest, ASceneChangeEndsTheOldSceneBeforeTheNewOneBegins) {
   world.RunFrame(0);
   EXPECT_EQ(world.SceneName(), "Lobby");
   Lines first = TakeLines();
-  first.resize(10);
-  EXPECT_EQ(first,
-            (Lines{"old disabled", "old destroyed", "left over created", "left over enabled", "left over disabled",
-                   "left over destroyed", "top created", "a created", "b created", "top enabled"}));
+  first.resize(12);
+  EXPECT_EQ(first, (Lines{"old disabled", "old destroyed", "left over created", "left over enabled", "friend disabled",
+                          "friend destroyed", "left over disabled", "left over destroyed", "top created", "a created",
+                          "b created", "top enabled"}));
   ASSERT_TRUE(kept);
   EXPECT_FALSE(kept->Parent());
   EXPECT_EQ(RootObjects().size(), 2u);

@@ -137,10 +137,6 @@ void ApplyCurrentSkin::OnStarted() {
   if (!skin || !animator) return;
   for (Ref<SceneObject>& bone : skin->bones) {
     if (!bone || bone->GetAbove<Animator>() == animator) continue;
-    Ref<SceneObject> own;
-    for (const Ref<SceneObject>& child : animator->Host()->Children()) {
-      if ((own = child->FindBelow(bone->Name(), Visit::All))) break;
-    }
-    bone = own;
+    bone = animator->Host()->FindUnder(bone->Name(), Visit::All);
   }
 }

@@ -107,11 +107,7 @@ void Character::UpdateScaleFactor() {
 // A bone that isn't there changes nothing, and a second shake starts from where the first one began.
 void Character::SettingBoneShake(const std::string& boneName) {
   if (!Animation->BaseAnimator) return;
-  const Ref<SceneObject> body = Animation->BaseAnimator->Host();
-  Ref<SceneObject> bone;
-  for (const Ref<SceneObject>& child : body->Children()) {
-    if ((bone = child->FindBelow(boneName, Visit::All))) break;
-  }
+  const Ref<SceneObject> bone = Animation->BaseAnimator->Host()->FindUnder(boneName, Visit::All);
   if (!bone) return;
   EndBoneShake();
   shakeBone_ = bone;

@@ -183,10 +183,11 @@ void DynamicWeather::PlaySound(const Ref<AudioClip>& clip, const Ref<SceneObject
   if (!clip) return LogError("Can't Find Sound Resource~!!");
   if (!target) return LogError("Can't Find target Object~!!");
   const Ref<AudioSource> source = target->GetOrAdd<AudioSource>();
-  source->clip = clip;
-  source->loop = loop;
-  source->playOnAwake = false;
   target->GetOrAdd<SoundObject>()->SetAudioMixerGroup(AudioMixerGroupType::Effect);
+  if (!loop) return source->PlayOneShot(clip, 1, delay);
+  source->clip = clip;
+  source->loop = true;
+  source->playOnAwake = false;
   source->PlayDelayed(delay);
 }
 

@@ -72,7 +72,9 @@ struct Animator::Run {
 
   const Node& At(int node) const { return controller->nodes[static_cast<std::size_t>(node)]; }
 
+  // Back to its beginning; what was due is called off.
   void Reset() {
+    isReset = true;
     for (std::size_t i = 0; i < values.size(); ++i) values[i] = controller->parameters[i];
     layers.assign(controller->layers.size(), {});
     for (std::size_t i = 0; i < layers.size(); ++i) layers[i].weight = controller->layers[i].weight;
@@ -342,6 +344,7 @@ struct Animator::Run {
   std::vector<Parameter> values;
   std::vector<Layer> layers;
   std::vector<Due> due;
+  bool isReset = false;  // since the present step began
 };
 
 Animator::Animator() = default;
@@ -504,15 +507,21 @@ void Animator::Advance(float seconds) {
   if (!HasController()) return;
   const std::shared_ptr<Run> run = run_;  // a behaviour may change the controller
   if (!bonesKnown_) FindBones();
+  run->isReset = false;
   const Run::Motion motion = run->Advance(seconds * speed);
   if (ShowsBones()) WritePose(*run);
   RunCalls(*run);
-  if (!Plays(*run)) return;
+  if (!GoesOn(*run)) return;
   const Ref<SceneObject> host = Host();
   deltaPosition_ = host->Rotation() * Multiply(motion.position * stature_, host->LocalScale());
   deltaRotation_ = motion.rotation;
   MoveModel();
-  if (Plays(*run)) RunInverseKinematics(*run);
+  if (GoesOn(*run)) RunInverseKinematics(*run);
+}
+
+// A call may have destroyed the animator, switched its object off or given it another controller.
+bool Animator::GoesOn(const Run& run) const {
+  return run_.get() == &run && !run.isReset && HasController() && Exists();
 }
 
 bool Animator::ShowsBones() const {
@@ -526,16 +535,13 @@ void Animator::RunCalls(Run& run) {
   for (const Run::Due& call : due) {
     if (call.event) {
       CallOnHost(call.event->operation, call.event->argument);
-      if (!Plays(run)) return;
+      if (!GoesOn(run)) return;
       continue;
     }
     for (const int index : run.At(call.node).behaviours) {
-      try {
-        run.Tell(*this, call, *run.behaviours[static_cast<std::size_t>(index)]);
-      } catch (...) {
-        ReportHookError(*this, run.controller->behaviours[static_cast<std::size_t>(index)].type->name);
-      }
-      if (!Plays(run)) return;
+      const auto at = static_cast<std::size_t>(index);
+      RunHook(*this, run.controller->behaviours[at].type->name, [&] { run.Tell(*this, call, *run.behaviours[at]); });
+      if (!GoesOn(run)) return;
     }
   }
   due.clear();
@@ -552,24 +558,16 @@ void Animator::CallOnHost(const std::string& operation, const std::string& argum
   }
   for (const Ref<Component>& component : Host()->GetAll<Component>()) {
     if (!component) continue;
-    try {
-      for (const auto& arguments : forms) {
-        if (CallOperation(component, operation, arguments)) break;
-      }
-    } catch (...) {
-      ReportHookError(*component, operation);
-    }
+    RunHook(*component, operation, [&] {
+      std::ranges::any_of(forms, [&](const auto& arguments) { return CallOperation(component, operation, arguments); });
+    });
   }
 }
 
 void Animator::MoveModel() {
   const Ref<RootMotionHandler> handler = Host()->Get<RootMotionHandler>();
   if (!handler) return ApplyBuiltInRootMotion();
-  try {
-    handler->OnAnimatorMove(*this);
-  } catch (...) {
-    ReportHookError(*this, "OnAnimatorMove");
-  }
+  RunHook(*handler, "OnAnimatorMove", [&] { handler->OnAnimatorMove(*this); });
 }
 
 // What a handler turns shows after the last layer's call: until then all of them read what the clips left.
@@ -582,12 +580,8 @@ void Animator::RunInverseKinematics(const Run& run) {
     if (!layers[i].ik) continue;
     for (const Ref<InverseKinematicsHandler>& handler : handlers) {
       if (!handler) continue;
-      try {
-        handler->OnAnimatorIK(*this, static_cast<int>(i));
-      } catch (...) {
-        ReportHookError(*this, "OnAnimatorIK");
-      }
-      if (!Plays(run)) return;
+      RunHook(*handler, "OnAnimatorIK", [&] { handler->OnAnimatorIK(*this, static_cast<int>(i)); });
+      if (!GoesOn(run)) return;
     }
   }
   for (const auto& [bone, rotation] : turned_) {

@@ -118,7 +118,7 @@ class Animator : public Component {
   std::span<const std::unique_ptr<StateBehaviour>> AllBehaviours() const;
   bool HasController() const;  // which is still loaded, and its clips too
   bool ShowsBones() const;
-  bool Plays(const Run& run) const { return run_.get() == &run && HasController() && Exists(); }
+  bool GoesOn(const Run& run) const;  // with the step that it is in
   void WritePose(Run& run);
   void RunCalls(Run& run);
   void CallOnHost(const std::string& operation, const std::string& argument);

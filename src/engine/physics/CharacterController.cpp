@@ -72,7 +72,7 @@ void CharacterController::Move(const Vector3& by) {
       Host()->SetPosition(Host()->Position() + FromBullet(mover->position) - Middle());
       const Vector3 shown = Host()->Position();
       for (const auto& handler : Host()->GetAll<ContactHandler>()) {
-        if (handler) handler->OnControllerColliderHit(hit);
+        if (handler) RunHook(*handler, "OnControllerColliderHit", [&] { handler->OnControllerColliderHit(hit); });
       }
       World::Current().Physics().Ready();  // without what they have moved or removed
       if (Host() && Host()->Position() != shown) mover->position = ToBullet(Middle());

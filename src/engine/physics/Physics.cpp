@@ -186,7 +186,8 @@ PhysicsWorld::Space& PhysicsWorld::Ready() {
 
 void PhysicsWorld::Step(float seconds) {
   for (Rigidbody* body : std::vector(bodies_)) {
-    if (std::ranges::find(bodies_, body) != bodies_.end() && !body->isKinematic) MoveBody(*body, seconds);
+    if (body->Exists() && std::ranges::find(bodies_, body) != bodies_.end() && !body->isKinematic)
+      MoveBody(*body, seconds);
   }
   TellContacts();
 }
@@ -236,22 +237,19 @@ void PhysicsWorld::TellContacts() {
       if (body && body->Host() != self->Host()) {
         for (auto& handler : body->Host()->GetAll<ContactHandler>()) handlers.push_back(std::move(handler));
       }
+      const Contact contact{other, pair.point, pair.normal * side};
       for (const Ref<ContactHandler>& handler : handlers) {
         if (!handler) continue;
-        try {
-          if (pair.isTrigger) {
-            isExit                              ? handler->OnTriggerExit(other)
-            : pair.phase == Space::Phase::Enter ? handler->OnTriggerEnter(other)
-                                                : handler->OnTriggerStay(other);
-          } else if (isExit) {
-            handler->OnCollisionExit(other);
-          } else {
-            const Contact contact{other, pair.point, pair.normal * side};
-            pair.phase == Space::Phase::Enter ? handler->OnCollisionEnter(contact) : handler->OnCollisionStay(contact);
+        RunHook(*handler, pair.isTrigger ? "a trigger's hook" : "a contact's hook", [&] {
+          switch (pair.phase) {
+            case Space::Phase::Enter:
+              return pair.isTrigger ? handler->OnTriggerEnter(other) : handler->OnCollisionEnter(contact);
+            case Space::Phase::Stay:
+              return pair.isTrigger ? handler->OnTriggerStay(other) : handler->OnCollisionStay(contact);
+            case Space::Phase::Exit:
+              return pair.isTrigger ? handler->OnTriggerExit(other) : handler->OnCollisionExit(other);
           }
-        } catch (const std::exception& failure) {
-          LogError(failure.what());
-        }
+        });
       }
     };
     tell(pair.a, pair.b, 1);

@@ -214,8 +214,8 @@ void Box::OnEnabled() {
   if (look.enter != Ui::Entrance::None) openedAt = Time().sinceStart;
 }
 
-void Box::ChildrenChanged(SceneObject& parent) {
-  if (Box* box = parent.Get<Box>().Get()) {
+void Box::PartsChanged(SceneObject& whole) {
+  if (Box* box = whole.Get<Box>().Get()) {
     box->linked_ = false;
     box->Changed();
   }
@@ -529,7 +529,7 @@ void RegisterLayoutWidgets() {
   RegisterWidgetStates();
   RegisterComponent<Canvas>();
   RegisterComponent<CanvasGroup>();
-  SceneObject::onChildrenChange = &Box::ChildrenChanged;
+  SceneObject::onPartsChange = &Box::PartsChanged;
 }
 
 }  // namespace Engine

@@ -66,7 +66,7 @@ class Box : public Component {
 
   void OnEnabled() override;
   static ComponentParts Parts();
-  static void ChildrenChanged(SceneObject& parent);
+  static void PartsChanged(SceneObject& whole);
 
  private:
   friend class LongList;

@@ -1,6 +1,5 @@
 #include "engine/widgets/Pointers.h"
 
-#include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/widgets/Box.h"
 #include "engine/widgets/Canvas.h"
@@ -43,11 +42,7 @@ void Tell(const Ref<SceneObject>& object, PointerEvent event, PointerKind kind) 
   event.kind = kind;
   for (const auto& handler : object->GetAll<PointerHandler>()) {
     if (!handler || !(handler->Handles() & static_cast<PointerKinds>(kind))) continue;
-    try {
-      handler->OnPointer(event);
-    } catch (const std::exception& failure) {
-      LogError(failure.what());
-    }
+    RunHook(*handler, "OnPointer", [&] { handler->OnPointer(event); });
   }
 }
 

@@ -26,15 +26,20 @@ bool Toggle::Change(bool on) {
   return std::exchange(isOn, on) != on;
 }
 
-void Toggle::SetSilently(bool on) { Change(on); }
+void Toggle::SwitchOffOthers(void (Toggle::*set)(bool)) {
+  if (!isOn || !group) return;
+  for (const Ref<Toggle>& other : std::vector(group->toggles_)) {
+    if (other && other != Ref<Toggle>(this)) ((*other).*set)(false);
+  }
+}
+
+void Toggle::SetSilently(bool on) {
+  if (Change(on)) SwitchOffOthers(&Toggle::SetSilently);
+}
 
 void Toggle::Set(bool on) {
   if (!Change(on)) return;
-  if (on && group) {
-    for (const Ref<Toggle>& other : std::vector(group->toggles_)) {
-      if (other && other != Ref<Toggle>(this)) other->Set(false);
-    }
-  }
+  SwitchOffOthers(&Toggle::Set);
   onValueChanged(on);
 }
 

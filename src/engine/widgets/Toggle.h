@@ -24,6 +24,7 @@ class Toggle : public Component, public PointerHandler {
 
  private:
   bool Change(bool on);
+  void SwitchOffOthers(void (Toggle::*set)(bool));
 };
 
 // Of its toggles one at most is on.

@@ -31,6 +31,12 @@ class Ender : public StateBehaviour {
   }
 };
 
+// Switches its object off instead.
+class Hider : public StateBehaviour {
+ public:
+  void OnStateEnter(Animator& animator, const StateInfo&, int) override { SetActive(animator.Host(), false); }
+};
+
 namespace {
 
 class Ear : public Component {
@@ -72,6 +78,7 @@ class AnimatorTest : public testing::Test {
     RegisterComponent<Looker, Component, InverseKinematicsHandler>();
     RegisterBehaviour<Witness>();
     RegisterBehaviour<Ender>();
+    RegisterBehaviour<Hider>();
     // One second each; "Walk" goes 2 forward and turns the arm from 0 to 90 degrees.
     AnimationClip stand{.name = "Stand", .length = 1, .loops = true, .rotatedBones = {1}};
     AnimationClip walk{.name = "Walk", .length = 1, .loops = true, .rotatedBones = {1, 2}};
@@ -265,8 +272,15 @@ TEST_F(AnimatorTest, ControllersGrowFromOthers) {
 
 TEST_F(AnimatorTest, ABehaviourMayEndItsOwnAnimator) {
   Play(
-      R"({"bools": ["Go"], "states": {"Idle": {"to": ["End when Go"]}, "End": {"do": ["Ender", {"Witness": {"name": "late"}}]}}})");
+      R"({"bools": ["Go"], "states": {"Idle": {"to": ["Hide when Go", "End when !Go at 2"]},
+        "Hide": {"do": ["Hider", {"Witness": {"name": "late"}}]}, "End": {"do": ["Ender", {"Witness": {"name": "late"}}]}}})");
   animator_->SetBool(kGo, true);
+  world_.RunFrame(0.1);
+  EXPECT_FALSE(host_->IsActiveSelf());
+  EXPECT_EQ(Told(), Words()) << "a state that it is no longer in";
+  SetActive(host_, true);
+  animator_->Advance(0);
+  animator_->Advance(3);
   world_.RunFrame(0.1);
   EXPECT_FALSE(animator_);
   SetTrigger(animator_, kGo);

@@ -182,6 +182,8 @@ TEST_F(PhysicsTest, BodiesFallAndFly) {
   EXPECT_EQ(SquaredLength(stone->Host()->Get<Rigidbody>()->velocity), 0);
   EXPECT_GT(stone->Host()->Position().x, 0.5f);
   EXPECT_NEAR(arrow->Position().y, -20, 0.1f);  // it has nothing that could meet the ground
+  Destroy(arrow);
+  world.RunFrame(0.02);  // its body no longer flies
 }
 
 TEST_F(PhysicsTest, CastsSeeWhereThingsAreNow) {

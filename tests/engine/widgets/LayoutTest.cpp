@@ -76,6 +76,22 @@ TEST_F(LayoutTest, SizesAreRightUnderAHiddenParent) {
   EXPECT_EQ(box->Size().y, hidden);
 }
 
+TEST_F(LayoutTest, ComponentsCountAsSoonAsTheyAreThere) {
+  layouts.Add("SampleWindow", "SampleWindow: column 400x\n  _titleText: text \"Short\"\n");
+  const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
+  const Ref<Text> text = screen->Get<SampleWindow>()->_titleText;
+  const Ref<Box> box = screen->Get<Box>(), line = text->Host()->Get<Box>();
+  EXPECT_GT(line->Size().y, 0);
+  screen->Add<CanvasGroup>()->alpha = 0;
+  EXPECT_EQ(top->Below().size(), 1u);
+  EXPECT_EQ((box->Below(), box->group), screen->Get<CanvasGroup>().Get());
+  Destroy(Ref<Component>(text));
+  world.RunFrame(0);
+  EXPECT_LT(line->Size().y, 1) << "nothing is left to show";
+  screen->Add<Canvas>();
+  EXPECT_TRUE(top->Below().empty()) << "it is a surface of its own now";
+}
+
 TEST_F(LayoutTest, APartOfTheWidthIsTakenOnce) {
   layouts.Add("SampleWindow", "SampleWindow: column 400x\n  _titleText: text w=50% \"A text for one line\"\n");
   const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;

@@ -247,6 +247,9 @@ TEST_F(PointersTest, RealChangesAreReportedOnce) {
   EXPECT_EQ(told, "1on 1off ");
   second->Set(false);  // code may switch off the last one
   EXPECT_FALSE(second->isOn);
+  first->SetSilently(true), second->SetSilently(true);
+  EXPECT_FALSE(first->isOn);
+  EXPECT_EQ(told, "1on 1off ");
 }
 
 TEST_F(PointersTest, TextIsWrittenCharacterByCharacter) {
