@@ -122,7 +122,7 @@ std::shared_ptr<BattleResultData> Won() {
 void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack}); }
 void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack})->Open(7); }
 void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily}); }
-void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(4); }
+void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(3); }
 void ShowWeekend() {
   today = DateTime(2026, 12, 26, 1, 20);
   ShowDailyDungeons();
