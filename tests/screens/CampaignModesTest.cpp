@@ -1,5 +1,7 @@
 #include "base/Numbers.h"
+#include "battle/stats/CombatPower.h"
 #include "network/SingleGameRequests.h"
+#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
@@ -38,7 +40,13 @@ TEST_F(CampaignModesTest, CompanionsExploreAndAreCalledBack) {
   Settle(30);
   TapAndWait(panel->_explorationStartButtonUIModule);
   ASSERT_EQ(State().m_t_companion_local_mission_List.size(), 1u);
-  EXPECT_EQ(State().m_t_companion_local_mission_List[0]->selected_character_ids.size(), 2u);
+  const auto mission = State().m_t_companion_local_mission_List[0];
+  EXPECT_EQ(mission->selected_character_ids.size(), 2u);
+  int power = 0;
+  for (const int id : mission->selected_character_ids) {
+    power += DataExtension::GetCombatPower(DataExtension::Function::GetCompanionData(State(), id));
+  }
+  EXPECT_GE(mission->companion_power, power);  // or rewards that were promised don't come
   EXPECT_FALSE(panel->_explorationStartButtonUIModule->Host()->IsActiveSelf());
 
   const std::int64_t cash = State().m_t_player->cash + State().m_t_player->bonus_cash;
