@@ -60,9 +60,15 @@ TEST_F(CampaignModesTest, AHuntMissionIsWonAndPaid) {
   Enter({HuntType::Request});
   const auto section = OnPage<CampaignRequestWidget>();
   Tap(section->_campaignMissionList->Host()->GetBelow<CampaignMissionListElement>()->_buttonUIModule);
-  TapAndWait(section->_campaignStageInfoWidget->_campaignStartButtonUIModule);
+  const auto panel = section->_campaignStageInfoWidget;
+  const auto asked = panel->GetStage();
+  Tap(panel->_campaignStartButtonUIModule);
+  panel->Set(TBL::HuntTable::MonsterHunt::Find(20205));  // before the server answers
+  WaitForServer();
+  Settle();
   ASSERT_EQ(battles, 1);
   EXPECT_EQ(CurrentIngameSetting().IngameBattleType, IngameBattleType::HuntMission);
+  EXPECT_EQ(CurrentIngameSetting().MonsterHuntItem, asked);
 
   const auto result = WinBattle();
   const std::int64_t gold = State().m_t_player->gold;
