@@ -14,10 +14,12 @@
 #include "protocol/services/ProtocolServices.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/invocation/Logger.h"
 #include "tables/MessageTable.h"
 #include "tables/Messages.h"
 
 #include <algorithm>
+#include <thread>
 
 using Code = GameSlice::eErrorCode;
 using System::Linq::EnumExtensions;
@@ -38,6 +40,26 @@ std::string NameOf(const std::exception_ptr& failure) {
 static void AddNetworkLog(std::string_view text) {
   if (LogManager* const log = Global::LogManager()) log->AddLog(LOG_TYPE::NETWORK, text);
 }
+
+namespace {
+
+// What the run time of the connections warns of stands in the client's own log, with all else that the network does.
+class NetworkLogger final : public Rpc::ConsoleLoggerI {
+ public:
+  using ConsoleLoggerI::ConsoleLoggerI;
+  void warning(std::string_view message) override { Add(message); }
+  void error(std::string_view message) override { Add(message); }
+
+ private:
+  void Add(std::string_view message) const {
+    if (std::this_thread::get_id() == gameThread_) return AddNetworkLog(message);
+    CoroutineDelegator::AddGameThread([text = std::string(message)] { AddNetworkLog(text); });
+  }
+
+  const std::thread::id gameThread_ = std::this_thread::get_id();
+};
+
+}  // namespace
 
 static constexpr Enumerator serverTypes[] = {{"TEST", 0}, {"TOLVANE", 1}};
 template <>
@@ -84,8 +106,11 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   std::vector<std::string> options;
   for (const std::string& property : setting_->Properties) options.push_back("--" + property);
   properties.parseCommandLineOptions("", options);
-  communicator_ = std::make_unique<Rpc::Communicator>(Rpc::InitializationData{
-      .properties = properties, .logger = {}, .classes = ProtocolClasses(), .services = ProtocolServices});
+  communicator_ = std::make_unique<Rpc::Communicator>(
+      Rpc::InitializationData{.properties = properties,
+                              .logger = std::make_shared<NetworkLogger>(properties.getProperty("Rpc.ProgramName")),
+                              .classes = ProtocolClasses(),
+                              .services = ProtocolServices});
 }
 
 void NetworkManager::SetURL(int forceindex) {
