@@ -68,9 +68,10 @@ bool CampaignListItem::Set(int index, const Stage& stage, int partyPower, Callba
   return state.kind == State::Open && ShowEntries(stage);
 }
 
-// Whether any are left today.
+// Whether any are left today. Developers have as many as they like.
 bool CampaignListItem::ShowEntries(const Stage& stage) {
-  if (stage->Entry_limitation <= 0) return true;
+  const bool isLimited = Global::GameManager()->Setting()->buildConfig == BuildConfig::RELEASE;
+  if (!isLimited || stage->Entry_limitation <= 0) return true;
   const auto& player = *Global::DataManager()->GameDataTable();
   const auto entry = FindRow(player.m_t_hunt_entry_List, &Database::game::t_hunt_entry::hunt_group, stage->HuntGroup);
   SetActive(EntryCount, true);

@@ -147,12 +147,15 @@ void CampaignStageInfoWidget::SetmoppingUpItem(bool isPlayable) {
 
 // ---- Playing it
 
+// The answer may bring another day's missions, and with them another stage into the panel.
 void CampaignStageInfoWidget::StartIngame() {
+  asked_ = stage_;
+  askedType_ = battleType_;
   RequestCampaignBattle(stage_, {this, &CampaignStageInfoWidget::ReceivedInGameStart});
 }
 
 void CampaignStageInfoWidget::ReceivedInGameStart(bool isAllowed) {
-  if (isAllowed) StartCampaignBattle(stage_, battleType_);
+  if (isAllowed) StartCampaignBattle(asked_, askedType_);
 }
 
 void CampaignStageInfoWidget::RequestSingleGameMoppingUpTicket(int count) {

@@ -33,6 +33,10 @@ std::shared_ptr<Database::game::t_hunt_entry> FindEntry(int huntGroup) {
   return FindRow(player.m_t_hunt_entry_List, &Database::game::t_hunt_entry::hunt_group, huntGroup);
 }
 
+bool HasStamina(const TBL::HuntTable::MonsterHunt& stage, int runs = 1) {
+  return Global::DataManager()->GameDataTable()->m_t_stamina->point >= std::int64_t{stage.Need_Stamina} * runs;
+}
+
 // The chapter that has to be cleared before the stage's own.
 std::string ChapterBefore(int chapterId) {
   const auto chapter = ChapterInfo::FindIf([=](const auto& row) { return row.ChapterID == chapterId; });
@@ -61,8 +65,11 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
     case HuntCondition::LevleLimit:
       return Lock(Message(kOpensAtLevel, stage->LimitLV));
     case HuntCondition::LowStamina:
-      return SetButtonAction(
-          false, {this, [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf); }});
+      return SetButtonAction(false, {this, [stage, action] {
+                                       // It comes back with time, of which no event tells.
+                                       if (HasStamina(*stage)) return action(stage);
+                                       Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf);
+                                     }});
     case HuntCondition::EntryLimit:
       return OfferEntries(stage);
     case HuntCondition::NoClearChapterCondition:
@@ -142,9 +149,7 @@ void moppingUpButton::Set(const CampaignStartButtonUIModule::Stage& stage, Callb
   constexpr int kAllStars = 3;
   SetLabel();
   if (!_buttonUIModule || !stage) return;
-  const std::int64_t stamina = Global::DataManager()->GameDataTable()->m_t_stamina->point;
-  const bool isReady = GetMoppingUpItemCount() >= _needcount &&
-                       stamina >= std::int64_t{stage->Need_Stamina} * _needcount &&
+  const bool isReady = GetMoppingUpItemCount() >= _needcount && HasStamina(*stage, _needcount) &&
                        UIExtension::Table::MonsterHunt::Function::GetClearPoint(*stage) >= kAllStars;
   _buttonUIModule->SetButtonAction(isReady, {_buttonUIModule, [action, count = _needcount] { action(count); }});
 }

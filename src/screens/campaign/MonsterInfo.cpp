@@ -68,7 +68,8 @@ void MonsterInfoUIModule::Set(std::span<const int> monsterIds) {
 ComponentParts MonsterInfoWindowWidget::Parts() {
   static constexpr Member fields[] = {
       MEMBER(MonsterInfoWindowWidget, _nameText), MEMBER(MonsterInfoWindowWidget, descText),
-      MEMBER(MonsterInfoWindowWidget, _loadingimg), MEMBER(MonsterInfoWindowWidget, _objectSlot)};
+      MEMBER(MonsterInfoWindowWidget, _canvasGroup), MEMBER(MonsterInfoWindowWidget, _loadingimg),
+      MEMBER(MonsterInfoWindowWidget, _objectSlot)};
   return {fields, {}};
 }
 
@@ -84,12 +85,17 @@ void MonsterInfoWindowWidget::InitializeWidget(const Value& monsterRow) {
 }
 
 Task MonsterInfoWindowWidget::ShowModel(int monsterId, int statId) {
-  SetActive(_loadingimg, true);
+  SetLoading(true);
   co_await model_.LoadMonster(monsterId, statId, {this, [this](const Ref<Character>& monster) {
                                                     if (_objectSlot) _objectSlot->Init(monster->Host(), 0);
                                                   }});
   if (!model_.Character()) throw std::runtime_error(fmt::format("Monster {} has no model.", monsterId));
-  SetActive(_loadingimg, false);
+  SetLoading(false);
+}
+
+void MonsterInfoWindowWidget::SetLoading(bool isLoading) {
+  SetActive(_loadingimg, isLoading);
+  if (_canvasGroup) _canvasGroup->interactable = !isLoading;
 }
 
 void MonsterInfoWindowWidget::FinalizeWidget() {

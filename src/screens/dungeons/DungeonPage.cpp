@@ -53,6 +53,7 @@ ComponentParts DungeonPage::Parts() {
                                       MEMBER(DungeonPage, _mineAttack),
                                       MEMBER(DungeonPage, _dailyDungeon),
                                       MEMBER(DungeonPage, _lowRaid),
+                                      MEMBER(DungeonPage, _listAside),
                                       MEMBER(DungeonPage, _detailViewerButton),
                                       MEMBER(DungeonPage, _npcSlotTransform),
                                       MEMBER(DungeonPage, _npcConversationWidget)};
@@ -63,9 +64,7 @@ void DungeonPage::Init() {
   for (const Content& content : kContents) {
     const Ref<Widget> panel = this->*content.panel;
     if (!panel) continue;
-    // The guard makes room for what is told of a dungeon.
-    const auto section = CastTo<SlideSection>(panel);
-    if (section && _npcSlotTransform) section->_listAside = _npcSlotTransform->Host();
+    if (const auto section = CastTo<SlideSection>(panel)) section->_listAside = _listAside;
     panel->FinalizeWidget();
   }
 }

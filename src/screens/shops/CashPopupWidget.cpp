@@ -32,8 +32,7 @@ void CashPopupWidget::SetButtonUIModule(const CashPopupData& data) {
     action();
   };
   const auto offerShop = [this] {
-    OnRemoveSelf();
-    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kCashShelf);
+    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kCashShelf, {this, &CashPopupWidget::OnRemoveSelf});
   };
   const bool isRich = HeldItems().CanPay(kCash, data.cost);
   _buttonUIModule->BindFirst({{isRich, true, {this, accept}}, {true, false, {this, offerShop}}});
