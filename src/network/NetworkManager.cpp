@@ -98,6 +98,7 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.Override.Compress", "1");
   properties.setProperty("Rpc.Compression.Level", "1");
   properties.setProperty("Rpc.RetryIntervals", "-1");
+  properties.setProperty("Device.isMobileNet", ThisDevice().platform == Platform::Desktop ? "0" : "1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
   // A silent server must not use up the time in which a request is tried again.
@@ -209,8 +210,13 @@ Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed)
   while (communicator_ && Time().sinceStart < end) {
     if (!gameSessionProxy_) co_await Connect(failed);
     const auto hasFailed = std::make_shared<bool>(false);
+    const auto fail = [hasFailed, failed](const std::exception_ptr& failure) {
+      *hasFailed = true;
+      AddNetworkLog("The game server doesn't answer: " + NameOf(failure));
+      failed(failure);
+    };
     for (int ping = 0; ping < 2 && gameSessionProxy_ && !*hasFailed; ++ping) {
-      co_await Rpc::rpc_pingAsync(gameSessionProxy_, [hasFailed](const std::exception_ptr&) { *hasFailed = true; });
+      co_await Rpc::rpc_pingAsync(gameSessionProxy_, fail);
     }
     if (gameSessionProxy_ && !*hasFailed) {
       taken(gameSessionProxy_);
