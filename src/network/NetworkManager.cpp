@@ -72,11 +72,8 @@ static constexpr std::string_view urls[] = {"https://test.quillharbour.example:8
                                             "https://update.quillharbour.example/pl/q24_server_list"};
 
 ComponentParts NetworkManagerSetting::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(NetworkManagerSetting, _serverType),   MEMBER(NetworkManagerSetting, Timeout),
-      MEMBER(NetworkManagerSetting, RepeatTimeout), MEMBER(NetworkManagerSetting, InvocationTimeout),
-      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin),
-      MEMBER(NetworkManagerSetting, Transport),     MEMBER(NetworkManagerSetting, Properties)};
+  static constexpr Member fields[] = MEMBERS(NetworkManagerSetting, _serverType, Timeout, RepeatTimeout,
+                                             InvocationTimeout, ServerListURL, DevelopmentLogin, Transport, Properties);
   return {.fields = fields};
 }
 

@@ -38,12 +38,12 @@
 static constexpr Vector3 kInstantiatePosition{0, -2000, 0}, kParkingPosition{0, -10000, 0};
 
 ComponentParts CharacterManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterManagerSetting, temporaryCharacterCachedCount)};
+  static constexpr Member fields[] = MEMBERS(CharacterManagerSetting, temporaryCharacterCachedCount);
   return {fields};
 }
 
 ComponentParts NpcOutGamePosition::Parts() {
-  static constexpr Member fields[] = {MEMBER(NpcOutGamePosition, headPosition)};
+  static constexpr Member fields[] = MEMBERS(NpcOutGamePosition, headPosition);
   return {fields};
 }
 
