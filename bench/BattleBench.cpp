@@ -47,7 +47,7 @@ static void Battle(benchmark::State& state) {
       std::filesystem::temp_directory_path() / ("battle-bench-" + std::to_string(getpid()));
   world.files.contentFolder = CONTENT_FOLDER;
   world.files.dataFolder = folder.string();
-  world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
+  world.builtIn = PackBuiltIn(CONTENT_FOLDER);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();

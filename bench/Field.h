@@ -17,7 +17,7 @@ struct Field {
 
   Field() {
     world.files.contentFolder = CONTENT_FOLDER;
-    world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
+    world.builtIn = PackBuiltIn(CONTENT_FOLDER);
     RegisterAllTypes();
     SetUpdateOrder();
     Global::ManagerMakers = AllManagers();

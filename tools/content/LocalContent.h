@@ -49,14 +49,17 @@ inline void AddAllContent(const std::filesystem::path& resources) {
   }
 }
 
-// What screens are made of, as it is built into the program.
-inline std::unique_ptr<Engine::Bundle> PackLayouts(const std::filesystem::path& folder) {
-  std::vector<Engine::Bundle::Entry> layouts;
-  for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-    if (!file.is_regular_file()) continue;
-    std::ifstream text(file.path(), std::ios::binary);
-    layouts.push_back({"layouts/" + file.path().stem().string(), Engine::Bundle::Text,
-                       std::string(std::istreambuf_iterator<char>(text), {})});
+// What is built into the program, with all layouts, since nothing is downloaded. `content` is the made one.
+inline std::unique_ptr<Engine::Bundle> PackBuiltIn(const std::filesystem::path& content,
+                                                   std::vector<Engine::Bundle::Entry> entries = {}) {
+  namespace fs = std::filesystem;
+  for (const auto& file : fs::recursive_directory_iterator(content / "layouts")) {
+    if (file.is_regular_file()) entries.push_back(ReadAsset("layouts/" + file.path().stem().string(), file.path()));
   }
-  return std::make_unique<Engine::Bundle>(Engine::Bundle::Pack(layouts));
+  for (const auto& file : fs::recursive_directory_iterator(content / "builtin")) {
+    if (!file.is_regular_file()) continue;
+    const fs::path name = fs::relative(file.path(), content / "builtin").replace_extension();
+    entries.push_back(ReadAsset(name.string(), file.path()));
+  }
+  return std::make_unique<Engine::Bundle>(Engine::Bundle::Pack(entries));
 }

@@ -49,6 +49,7 @@ void ReadTables() {
 Stage::Stage(std::string folder, const std::string& scene) : window_("looks", kWidth, kHeight, true), folder_(folder) {
   world_.files.dataFolder = (fs::temp_directory_path() / ("client-looks-" + std::to_string(getpid()))).string();
   world_.files.contentFolder = kContent;
+  world_.builtIn = PackBuiltIn(kContent);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();

@@ -25,6 +25,7 @@
 #include <optional>
 #include <span>
 #include <thread>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -49,18 +50,13 @@ std::string ReadFile(const fs::path& path) {
   return {std::istreambuf_iterator<char>(in), {}};
 }
 
-// All layouts count as built in: nothing is downloaded here.
-std::unique_ptr<Bundle> PackLayouts(std::string_view language) {
+std::unique_ptr<Bundle> PackProgram(std::string_view language) {
   const TableFile& texts = TBL::LoginMessageTable::file;
   const auto packed = PackTableText(texts, ReadFile(kContent + "/tables/LoginMessageTable.json"), language);
-  std::vector<Bundle::Entry> entries = {
-      {"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
-      {fmt::format("ScriptTable/{}/LoginMessageTable", language), Bundle::Text, {packed.begin(), packed.end()}}};
-  for (const auto& file : fs::recursive_directory_iterator(kContent + "/layouts")) {
-    if (!file.is_regular_file()) continue;
-    entries.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file)});
-  }
-  return std::make_unique<Bundle>(Bundle::Pack(entries));
+  return PackBuiltIn(
+      kContent,
+      {{"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
+       {fmt::format("ScriptTable/{}/LoginMessageTable", language), Bundle::Text, {packed.begin(), packed.end()}}});
 }
 
 void ReadTables(std::string_view language) {
@@ -89,9 +85,9 @@ Render::Picture Halve(const Render::Picture& large) {
 
 void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, const std::string& path) {
   World world;
-  world.files.dataFolder = (fs::temp_directory_path() / "client-screens").string();
+  world.files.dataFolder = (fs::temp_directory_path() / fmt::format("client-screens-{}", getpid())).string();
   world.files.contentFolder = kContent;
-  world.builtIn = PackLayouts(kLanguages[static_cast<int>(language)]);
+  world.builtIn = PackProgram(kLanguages[static_cast<int>(language)]);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
@@ -113,6 +109,7 @@ void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, 
   world.thisDevice.screenHeight = shape.height * 2;
   backEnd.Draw();
   Render::WritePng(Halve(window.Shot()), path);
+  fs::remove_all(world.files.dataFolder);
 }
 
 void PrintLayout(const std::string& name) {
@@ -126,7 +123,7 @@ void PrintLayout(const std::string& name) {
 }  // namespace
 
 int main(int count, char** words) try {
-  if (count < 2) return std::fputs("screens-pictures FOLDER [NAME...]\n", stderr), 1;
+  if (count < 2) return std::fputs("screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\n", stderr), 1;
   if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ReadTables("eng");
@@ -135,11 +132,13 @@ int main(int count, char** words) try {
   auto language = GameSlice::eLangs::ENG;
   bool isAll = true;
   const auto draw = [&](std::string_view name) {
+    bool isKnown = false;
     for (const Sample& sample : Samples()) {
-      if (name.empty() || name == sample.name) {
-        Draw(sample, shape, language, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
-      }
+      if (!name.empty() && name != sample.name) continue;
+      Draw(sample, shape, language, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
+      isKnown = true;
     }
+    if (!isKnown) throw std::runtime_error(fmt::format("There is no picture {}.", name));
   };
   for (const std::string word : std::span(words + 2, words + count)) {
     if (const auto read = Shape::Read(word)) {
