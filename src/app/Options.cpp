@@ -157,16 +157,22 @@ void ApplyDeviceSettings(const Options& options) {
   }
 }
 
+static bool IsOfConnections(std::string_view key) {
+  constexpr std::string_view kScopes[] = {"Rpc.", "RpcMX.", "RpcSSL.", "Peer.", "Device.", "StringXor"};
+  return std::ranges::any_of(kScopes, [key](std::string_view scope) { return key.starts_with(scope); });
+}
+
 void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObject>>& trees) {
   const auto root =
       std::ranges::find_if(trees, [](const auto& tree) { return static_cast<bool>(tree->template Get<Global>()); });
   for (const auto& [key, value] : options.settings) {
     if (FindDeviceSetting(key)) continue;
     const std::size_t dot = std::min(key.find('.'), key.size());
-    const bool isOfRunTime = key.starts_with("Rpc.") || key.starts_with("Peer.");
+    const bool isOfRunTime = IsOfConnections(key);
     const ComponentType* type =
         isOfRunTime ? &RegisteredType<NetworkManagerSetting>() : FindComponentType(key.substr(0, dot));
-    if (!type || !type->Is(RegisteredType<ManagerSetting>()) || dot == key.size() || root == trees.end()) {
+    const bool isNamed = isOfRunTime || dot < key.size();
+    if (!type || !type->Is(RegisteredType<ManagerSetting>()) || !isNamed || root == trees.end()) {
       throw std::invalid_argument(fmt::format("There is no setting {}. Try --help.", key));
     }
     Ref<Component> setting;

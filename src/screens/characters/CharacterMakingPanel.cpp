@@ -1,5 +1,6 @@
 #include "screens/characters/CharacterMakingPanel.h"
 
+#include "base/Numbers.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterInfoHelper.h"
@@ -91,6 +92,7 @@ void CharacterMakingPanel::OnCreated() {
   SetCustomButton(kZoomOutButton, {this, [this] { SetZoomCamera(CharacterZoomType::ZoomOut); }});
   SetCustomButton(kZoomInButton, {this, [this] { SetZoomCamera(CharacterZoomType::ZoomIn); }});
   SetTabInfo(curTabIndex_);
+  if (_nicknameInput) _nicknameInput->onValueChanged.Add({this, &CharacterMakingPanel::OnNameChanged});
 }
 
 void CharacterMakingPanel::Set(int characterid, Callback<int> characterObjectAction, Callback<int> action) {
@@ -317,6 +319,12 @@ void CharacterMakingPanel::Update() {
 
 void CharacterMakingPanel::SetRandomNickName() {
   if (_nicknameInput) _nicknameInput->Set(Nickname::Random(characterid_));
+}
+
+// Nobody is asked whether to create a hero without a name.
+void CharacterMakingPanel::OnNameChanged(std::string name) {
+  if (!_createButtonUIModule || !_createButtonUIModule->_button) return;
+  _createButtonUIModule->_button->interactable = !Numbers::Trim(name).empty();
 }
 
 void CharacterMakingPanel::ConfirmCreation() {
