@@ -123,7 +123,8 @@ void PrintLayout(const std::string& name) {
 }  // namespace
 
 int main(int count, char** words) try {
-  if (count < 2) return std::fputs("screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\n", stderr), 1;
+  if (count < 2 || words[1] == std::string_view("--help"))
+    return std::fputs("screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\n", stderr), 1;
   if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ReadTables("eng");
