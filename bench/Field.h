@@ -17,6 +17,7 @@ struct Field {
 
   Field() {
     world.files.contentFolder = CONTENT_FOLDER;
+    world.files.dataFolder = std::filesystem::temp_directory_path() / "field-bench";
     world.builtIn = PackBuiltIn(CONTENT_FOLDER);
     RegisterAllTypes();
     SetUpdateOrder();

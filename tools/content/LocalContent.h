@@ -3,6 +3,7 @@
 #include "core/Global.h"
 #include "engine/World.h"
 #include "server/ContentFiles.h"
+#include "tables/TableText.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -10,6 +11,15 @@
 #include <thread>
 
 // Content from the disk that a client without a server takes for downloaded: for tests, and for tools that draw.
+
+// All tables, those too that otherwise come from the game server. `content` is the made one.
+inline void ReadAllTables(const std::filesystem::path& content, std::string_view language = "eng") {
+  for (const TableFile* file : AllTableFiles()) {
+    std::ifstream source(content / "tables" / fmt::format("{}.json", file->name), std::ios::binary);
+    const std::string text(std::istreambuf_iterator<char>(source), {});
+    if (source) ReadTableFile(*file, PackTableText(*file, text, language));
+  }
+}
 
 // `folder` as assets name it: "Monsters/ReefCrab".
 inline void AddBundle(const std::string& folder, const std::vector<Engine::Bundle::Entry>& entries) {

@@ -59,13 +59,6 @@ std::unique_ptr<Bundle> PackProgram(std::string_view language) {
        {fmt::format("ScriptTable/{}/LoginMessageTable", language), Bundle::Text, {packed.begin(), packed.end()}}});
 }
 
-void ReadTables(std::string_view language) {
-  for (const TableFile* file : AllTableFiles()) {
-    const std::string text = ReadFile(fmt::format("{}/tables/{}.json", kContent, file->name));
-    if (!text.empty()) ReadTableFile(*file, PackTableText(*file, text, language));
-  }
-}
-
 // Half as large, for smooth edges.
 Render::Picture Halve(const Render::Picture& large) {
   Render::Picture small{large.width / 2, large.height / 2, {}};
@@ -127,7 +120,7 @@ int main(int count, char** words) try {
     return std::fputs("screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\n", stderr), 1;
   if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  ReadTables("eng");
+  ReadAllTables(kContent);
   fs::create_directories(words[1]);
   Shape shape;
   auto language = GameSlice::eLangs::ENG;
@@ -146,7 +139,7 @@ int main(int count, char** words) try {
       shape = *read;
     } else if (const auto found = std::ranges::find(kLanguages, word); found != std::end(kLanguages)) {
       language = static_cast<GameSlice::eLangs>(found - std::begin(kLanguages));
-      ReadTables(word);
+      ReadAllTables(kContent, word);
     } else {
       isAll = false;
       draw(word);
