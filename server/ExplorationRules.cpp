@@ -10,8 +10,11 @@ using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::CompanionMissionTable::LocalMissionTime;
 
-// A rough measure: only clients know how strong somebody really is.
-static int PowerOf(const t_companion& companion) { return 200 + 15 * companion.level; }
+// Only clients know how strong somebody really is. This is as much as the strongest kind has, so that nobody misses a
+// reward that his client has promised.
+static int PowerOf(const t_companion& companion) {
+  return (280 + 19 * companion.level) * (9 + std::max<int>(companion.evolution_grade, 1)) / 10;
+}
 
 static void Send(Player& player, int area, const List<int>& companions) {
   const auto* const row = player.data.Find<LocalMissionTime>(area);

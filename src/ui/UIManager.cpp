@@ -24,7 +24,7 @@ constexpr std::string_view kLoading = "Widgets/LoadingWidget", kWaiting = "Widge
 }  // namespace
 
 ComponentParts UIManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(UIManagerSetting, ScreenBlurRatio)};
+  static constexpr Member fields[] = MEMBERS(UIManagerSetting, ScreenBlurRatio);
   return {fields, {}};
 }
 
@@ -61,9 +61,12 @@ void UIManager::ShowToast(std::string text) {
   Global::PageManager()->AddWidget("Widgets/ToastMessageWidget", std::move(text));
 }
 
-void UIManager::OfferShop(std::string widgetPath, int category) {
+void UIManager::OfferShop(std::string widgetPath, int category, Callback<> leave) {
   constexpr int kNotEnough = 11000103;
-  const auto open = [path = std::move(widgetPath), category] { OpenScreen(path, category); };
+  const auto open = [path = std::move(widgetPath), category, leave = std::move(leave)] {
+    leave();
+    OpenScreen(path, category);
+  };
   OnPopUp(ePopup::TwoBtn, System::Linq::MessageExtentions::SystemMessage(kNotEnough, "Not enough."),
           {RootObject(), open});
 }

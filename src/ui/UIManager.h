@@ -46,8 +46,8 @@ class UIManager : public GlobalManager<UIManagerSetting> {
   void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
   RequestFailed ShowFailure();       // the same, for a request to call
   void ShowToast(std::string text);  // for three seconds
-  // The player can't pay: offers the shop that sells what is missing.
-  void OfferShop(std::string widgetPath, int category);
+  // The player can't pay: offers the shop that sells what is missing. The action runs if he goes there.
+  void OfferShop(std::string widgetPath, int category, Callback<> leave = {});
   void ShowRewards(std::string title, std::shared_ptr<RewardItemCollection> rewards);
 
   // The overlays. The last call wins.

@@ -11,6 +11,7 @@
 #include "server/Account.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
+#include "tables/MessageTable.h"
 
 #include <chrono>
 #include <filesystem>
@@ -29,6 +30,7 @@ class Player : public Tourist {
         folder_(std::filesystem::temp_directory_path() / ("client-player-" + std::to_string(getpid()))),
         built_(std::move(built)) {
     std::filesystem::remove_all(folder_);
+    TBL::MessageTable::ErrorMessage::data = {};  // an earlier player's; this one has no content yet
     account.Serve(game);
     content.ServeVersion(game.port());
     Start();

@@ -90,13 +90,15 @@ TEST_F(LevelTest, TheAutoBattleOptionsOutliveTheRun) {
 
 TEST_F(LevelTest, ABattleStartsWithNothingOfTheLastOne) {
   IngameSetting& setting = CurrentIngameSetting();
-  HeardScreens screens{[](const std::string& page) { EXPECT_EQ(page, "IngameBattlePage"); }};
+  std::string heard;
+  HeardScreens screens{[&](const std::string& what) { heard = what; }};
   Global::SetScreens(&screens);
   BattleDescription raid;
   raid.IngameBattleType = IngameBattleType::LowRaid;
   raid.MultiPlayType = ChannelSlice::eMultiPlayType::MultiPlayType_General_Raid;
   raid.BattleTimeLimit = 90;
   EXPECT_TRUE(StartBattle(raid, 5));
+  EXPECT_EQ(heard, "IngameBattlePage");
   const auto* const field = screens.pageData.Get<TBL::HuntTable::FieldInfo::Handle>();
   ASSERT_TRUE(field);
   EXPECT_EQ((*field)->Level_Path, "Battle_DeepChurch");
@@ -110,6 +112,7 @@ TEST_F(LevelTest, ABattleStartsWithNothingOfTheLastOne) {
   EXPECT_EQ(setting.BattleTimeLimit, 0);
   EXPECT_TRUE(setting.MonterHuntGameType);
   EXPECT_FALSE(StartBattle(hunt, 999));
+  EXPECT_EQ(heard, "message");
 }
 
 TEST_F(LevelTest, TheBattleKnowsWhoTakesPart) {

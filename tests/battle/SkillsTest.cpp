@@ -91,6 +91,27 @@ TEST_F(SkillsTest, ItsBuffsReachThoseThatItsRowNames) {
   EXPECT_FALSE(crab->Battle->IsProvokedState());
 }
 
+TEST_F(SkillsTest, ItsBlowsGrowWithItsLevel) {
+  constexpr int kHealth = 100000;
+  crab->StatusManager->HPControl.SetMaxHP(kHealth);
+  crab->StatusManager->Damage().base.criticalResist = 1e9f;
+  hero->StatusManager->Damage().weapon = {.attack = 40, .min = 100, .max = 100};
+  const auto leap = hero->Battle->FindSkill("Skill1");
+  for (const int level : {1, 5}) {
+    leap->SkillLevel = level;
+    leap->RemainCoolTime = 0;
+    crab->Battle->SetHealthPoint(kHealth);
+    crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 1.2f});
+    Use(leap);
+    Run(3);
+    const AttackInfo& blow = *leap->Attack->Info;
+    const auto expected = hero->StatusManager->GetFinalDamage(
+        *crab->StatusManager, blow.attackPowerRatio + 0.05f * static_cast<float>(level - 1),
+        static_cast<float>(blow.AttackPower + 4 * (level - 1)));
+    EXPECT_NEAR(kHealth - crab->Battle->HealthPoint(), expected.Total(), 1) << "level " << level;
+  }
+}
+
 TEST_F(SkillsTest, AWhirlHitsThoseBehindToo) {
   const Ref<Character> behind = AddCrab(-2.6f);
   hero->Battle->Skills.clear();

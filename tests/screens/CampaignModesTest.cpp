@@ -1,5 +1,7 @@
 #include "base/Numbers.h"
+#include "battle/stats/CombatPower.h"
 #include "network/SingleGameRequests.h"
+#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
@@ -38,7 +40,13 @@ TEST_F(CampaignModesTest, CompanionsExploreAndAreCalledBack) {
   Settle(30);
   TapAndWait(panel->_explorationStartButtonUIModule);
   ASSERT_EQ(State().m_t_companion_local_mission_List.size(), 1u);
-  EXPECT_EQ(State().m_t_companion_local_mission_List[0]->selected_character_ids.size(), 2u);
+  const auto mission = State().m_t_companion_local_mission_List[0];
+  EXPECT_EQ(mission->selected_character_ids.size(), 2u);
+  int power = 0;
+  for (const int id : mission->selected_character_ids) {
+    power += DataExtension::GetCombatPower(DataExtension::Function::GetCompanionData(State(), id));
+  }
+  EXPECT_GE(mission->companion_power, power);  // or rewards that were promised don't come
   EXPECT_FALSE(panel->_explorationStartButtonUIModule->Host()->IsActiveSelf());
 
   const std::int64_t cash = State().m_t_player->cash + State().m_t_player->bonus_cash;
@@ -52,9 +60,15 @@ TEST_F(CampaignModesTest, AHuntMissionIsWonAndPaid) {
   Enter({HuntType::Request});
   const auto section = OnPage<CampaignRequestWidget>();
   Tap(section->_campaignMissionList->Host()->GetBelow<CampaignMissionListElement>()->_buttonUIModule);
-  TapAndWait(section->_campaignStageInfoWidget->_campaignStartButtonUIModule);
+  const auto panel = section->_campaignStageInfoWidget;
+  const auto asked = panel->GetStage();
+  Tap(panel->_campaignStartButtonUIModule);
+  panel->Set(TBL::HuntTable::MonsterHunt::Find(20205));  // before the server answers
+  WaitForServer();
+  Settle();
   ASSERT_EQ(battles, 1);
   EXPECT_EQ(CurrentIngameSetting().IngameBattleType, IngameBattleType::HuntMission);
+  EXPECT_EQ(CurrentIngameSetting().MonsterHuntItem, asked);
 
   const auto result = WinBattle();
   const std::int64_t gold = State().m_t_player->gold;

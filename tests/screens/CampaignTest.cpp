@@ -173,6 +173,18 @@ TEST_F(CampaignTest, TheStartButtonSaysWhatIsInItsWay) {
   }
 }
 
+TEST_F(CampaignTest, StaminaThatHasComeBackStartsTheStage) {
+  GameTables& player = Play(3, {}, 4);
+  const auto button = Open()->_campaignStageWidget->_campaignStageInfoWidget->_campaignStartButtonUIModule;
+  int starts = 0;
+  button->SetHuntPlayButton(TBL::HuntTable::MonsterHunt::Find(10101), {button, [&](const auto&) { ++starts; }});
+  button->_button->Click();
+  EXPECT_EQ(starts, 0);
+  player.m_t_stamina->point = 5;
+  button->_button->Click();
+  EXPECT_EQ(starts, 1);
+}
+
 TEST_F(CampaignTest, TicketsAndStarsBringTheirRewards) {
   using namespace GameSlice::GameServer;
   StandInServer server;

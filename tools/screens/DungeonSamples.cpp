@@ -122,7 +122,7 @@ std::shared_ptr<BattleResultData> Won() {
 void ShowMine() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack}); }
 void ShowMineFloor() { Enter<MineAttack>("DungeonPage", DungeonData{DungeonContents::MineAttack})->Open(7); }
 void ShowDailyDungeons() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily}); }
-void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(4); }
+void ShowDailyDungeon() { Enter<DailyDungeon>("DungeonPage", DungeonData{DungeonContents::Daily})->Open(3); }
 void ShowWeekend() {
   today = DateTime(2026, 12, 26, 1, 20);
   ShowDailyDungeons();
@@ -131,7 +131,10 @@ void ShowWeekend() {
 void ShowDailyResult() { Enter<Page>("ElementResultPage", Won()); }
 void ShowMineResult() { Enter<Page>("MineAttackResultPage", Won()); }
 void ShowMissions() { Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request}); }
-void ShowMission() { Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request})->Open(1); }
+void ShowMission() {
+  const auto section = Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request});
+  section->Open(Global::DataManager()->GameDataTable()->m_t_hunt_mission->hunt_mission_list[0]->hunt_mission_id);
+}
 void ShowExplorations() { Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration}); }
 void ShowExploration() { Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration, -1, 1}); }
 void ShowExplorationUnderWay() {

@@ -84,8 +84,19 @@ BodyCollider::Damage BodyCollider::CalcDamage(const AttackCollider& attackCollid
   const AttackInfo& info = *attackCollider.CurrentAttack()->Info;
   Tolvane::Status::StatusManager& attacker = *attackCollider.OwnerCharacter()->StatusManager;
   attacker.Damage().SetDamageType(info.DamageType);
-  const Tolvane::Status::FinalDamage damage = attacker.GetFinalDamage(
-      *OwnerCharacter->StatusManager, info.attackPowerRatio, static_cast<float>(info.AttackPower));
+  float powerRatio = info.attackPowerRatio, power = static_cast<float>(info.AttackPower);
+  if (skill) {
+    // It hits as hard as the description of its level says.
+    const auto& growths = skill->Info->attackPowerInfo;
+    const auto growth = std::ranges::find(growths, info.TableIDX, &AttackPowerInfo::Ref_AttackID);
+    if (growth != growths.end()) {
+      const auto levels = static_cast<float>(std::max(0, skill->SkillLevel - 1));
+      powerRatio += levels * growth->attackPowerRatio_increase;
+      power += levels * growth->attackPower_increase;
+    }
+  }
+  const Tolvane::Status::FinalDamage damage =
+      attacker.GetFinalDamage(*OwnerCharacter->StatusManager, powerRatio, power);
   float total = damage.Total();
   if (skill && skill->Info->isChargeSkill && skill->Info->ChargeSkillInfo) {
     const ChargeSkillInfo& charge = *skill->Info->ChargeSkillInfo;

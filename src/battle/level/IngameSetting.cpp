@@ -1,6 +1,5 @@
 #include "battle/level/IngameSetting.h"
 
-#include "base/DateTime.h"
 #include "base/Numbers.h"
 #include "battle/character/Character.h"
 #include "battle/control/PlayerController.h"
@@ -9,8 +8,11 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/SettingsFile.h"
+#include "player/MonsterHunt.h"
+#include "protocol/ResultCodes.h"
 #include "protocol/Room.h"
 #include "tables/HuntTable.h"
+#include "tables/Messages.h"
 
 #include <fmt/format.h>
 
@@ -65,22 +67,12 @@ void IngameSetting::SaveAutoBattleMode() {
 
 // ---- Starting a battle
 
-RowHandle<TBL::HuntTable::FieldInfo> GetFieldinfo(int areaGroup) {
-  using TBL::HuntTable::FieldInfo;
-  // Three hours of day follow three hours of night.
-  const int dayOrNight = DateTime::Now().TimeOfDay().Hours() / 3 % 2;
-  RowHandle<FieldInfo> first;
-  for (const auto& row : FieldInfo::All()) {
-    if (row->AreaGroup != areaGroup) continue;
-    if (row->AreaType == dayOrNight) return row;
-    if (!first) first = row;
-  }
-  return first;
-}
-
 bool StartBattle(BattleDescription description, int areaGroup) {
-  const auto field = GetFieldinfo(areaGroup);
-  if (!field) return false;
+  const auto field = UIExtension::Table::FieldInfo::Function::GetFieldinfo(areaGroup);
+  if (!field) {
+    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(GameSlice::eErrorCode::FAILURE));
+    return false;
+  }
   description.MonterHuntGameType =
       description.MonsterHuntItem ? TBL::HuntTable::GameType::Find(description.MonsterHuntItem->GameType_ID) : nullptr;
   if (description.MonsterHuntItem && description.WaveGroupID == 0) {

@@ -126,8 +126,6 @@ struct IngameSetting : BattleDescription {
 
 IngameSetting& CurrentIngameSetting();
 
-// The field of an area: that for the day or the night where it has both. None where the area has none.
-RowHandle<TBL::HuntTable::FieldInfo> GetFieldinfo(int areaGroup);
-
-// Every battle begins here: describes it anew and goes to its page. False where the area has no field.
+// Every battle begins here: describes it anew and goes to its page. Where the area has no field the player is told that
+// it didn't work, and the answer is false.
 bool StartBattle(BattleDescription description, int areaGroup);

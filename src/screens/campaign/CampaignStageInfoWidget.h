@@ -48,6 +48,6 @@ class CampaignStageInfoWidget : public StageInfoWidget {
   void SetmoppingUpItem(bool isPlayable);
   void ReceivedSingleGameMoppingUpTicket(bool isDone, const std::shared_ptr<BattleResultData>& result);
 
-  Stage stage_;
-  IngameBattleType battleType_ = IngameBattleType::None;
+  Stage stage_, asked_;  // the one that is shown, and the one that the server was asked for
+  IngameBattleType battleType_ = IngameBattleType::None, askedType_ = IngameBattleType::None;
 };

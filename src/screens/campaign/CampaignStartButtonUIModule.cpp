@@ -33,6 +33,10 @@ std::shared_ptr<Database::game::t_hunt_entry> FindEntry(int huntGroup) {
   return FindRow(player.m_t_hunt_entry_List, &Database::game::t_hunt_entry::hunt_group, huntGroup);
 }
 
+bool HasStamina(const TBL::HuntTable::MonsterHunt& stage, int runs = 1) {
+  return Global::DataManager()->GameDataTable()->m_t_stamina->point >= std::int64_t{stage.Need_Stamina} * runs;
+}
+
 // The chapter that has to be cleared before the stage's own.
 std::string ChapterBefore(int chapterId) {
   const auto chapter = ChapterInfo::FindIf([=](const auto& row) { return row.ChapterID == chapterId; });
@@ -45,8 +49,7 @@ std::string ChapterBefore(int chapterId) {
 }  // namespace
 
 ComponentParts CampaignStartButtonUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStartButtonUIModule, _entryCount),
-                                      MEMBER(CampaignStartButtonUIModule, _staminaCount)};
+  static constexpr Member fields[] = MEMBERS(CampaignStartButtonUIModule, _entryCount, _staminaCount);
   return {fields, {}};
 }
 
@@ -61,8 +64,11 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
     case HuntCondition::LevleLimit:
       return Lock(Message(kOpensAtLevel, stage->LimitLV));
     case HuntCondition::LowStamina:
-      return SetButtonAction(
-          false, {this, [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf); }});
+      return SetButtonAction(false, {this, [stage, action] {
+                                       // It comes back with time, of which no event tells.
+                                       if (HasStamina(*stage)) return action(stage);
+                                       Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf);
+                                     }});
     case HuntCondition::EntryLimit:
       return OfferEntries(stage);
     case HuntCondition::NoClearChapterCondition:
@@ -124,8 +130,7 @@ void CampaignStartButtonUIModule::SetEntryCountText(const Stage& stage) {
 
 // ---- Tickets
 
-static constexpr Member buttonMembers[] = {MEMBER(moppingUpButton, _needcount), MEMBER(moppingUpButton, _obj),
-                                           MEMBER(moppingUpButton, _buttonUIModule), MEMBER(moppingUpButton, _text)};
+static constexpr Member buttonMembers[] = MEMBERS(moppingUpButton, _needcount, _obj, _buttonUIModule, _text);
 constinit const Type moppingUpButton::type = StructType<moppingUpButton>(buttonMembers);
 
 std::int64_t GetMoppingUpItemCount() {
@@ -142,9 +147,7 @@ void moppingUpButton::Set(const CampaignStartButtonUIModule::Stage& stage, Callb
   constexpr int kAllStars = 3;
   SetLabel();
   if (!_buttonUIModule || !stage) return;
-  const std::int64_t stamina = Global::DataManager()->GameDataTable()->m_t_stamina->point;
-  const bool isReady = GetMoppingUpItemCount() >= _needcount &&
-                       stamina >= std::int64_t{stage->Need_Stamina} * _needcount &&
+  const bool isReady = GetMoppingUpItemCount() >= _needcount && HasStamina(*stage, _needcount) &&
                        UIExtension::Table::MonsterHunt::Function::GetClearPoint(*stage) >= kAllStars;
   _buttonUIModule->SetButtonAction(isReady, {_buttonUIModule, [action, count = _needcount] { action(count); }});
 }

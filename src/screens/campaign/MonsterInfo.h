@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/widgets/Canvas.h"
 #include "tables/MonsterTable.h"
 #include "ui/Widget.h"
 #include "ui/icons/CharacterUISlot.h"
@@ -38,6 +39,7 @@ class MonsterInfoUIModule : public Component {
 class MonsterInfoWindowWidget : public Widget {
  public:
   Ref<Text> _nameText, descText;
+  Ref<CanvasGroup> _canvasGroup;  // takes no touches while the model loads
   Ref<SceneObject> _loadingimg;
   Ref<CharacterUISlot> _objectSlot;
 
@@ -48,6 +50,7 @@ class MonsterInfoWindowWidget : public Widget {
 
  private:
   Task ShowModel(int monsterId, int statId);
+  void SetLoading(bool isLoading);
 
   DisplayModel model_{this};
 };

@@ -1,6 +1,7 @@
 #include "screens/campaign/PartyMemberEdit.h"
 
 #include "core/DataManager.h"
+#include "core/EventHub.h"
 #include "core/Global.h"
 #include "network/CompanionRequests.h"
 #include "protocol/Characters.h"
@@ -13,8 +14,7 @@
 #include <algorithm>
 
 ComponentParts PartyMemberEdit::Parts() {
-  static constexpr Member fields[] = {MEMBER(PartyMemberEdit, CompanionIcons),
-                                      MEMBER(PartyMemberEdit, _buttonUIModule)};
+  static constexpr Member fields[] = MEMBERS(PartyMemberEdit, CompanionIcons, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -23,6 +23,10 @@ static std::vector<int> SavedParty() {
   const auto& group = Global::DataManager()->GameDataTable()->m_t_companion_hunt_group;
   if (!group) return {};
   return {group->selected_character_ids.begin(), group->selected_character_ids.end()};
+}
+
+void PartyMemberEdit::Log(std::string_view step) const {
+  EventHub::Current()->Log(fmt::format("{}Page.{}()", Host()->Name(), step));
 }
 
 void PartyMemberEdit::OnEnabled() {

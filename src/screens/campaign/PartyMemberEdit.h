@@ -10,6 +10,8 @@ class PartyMemberEdit : public EventHanlder {
   Ref<ButtonUIModule> _buttonUIModule;
 
   void OnEnabled() override;
+  void OnConnectHandler() override { Log("OnConnectHandler"); }
+  void OnDisconnectHandler() override { Log("OnDisconnectHandler"); }
   void OnCSChangeGameDataTable(const ChangedNames&) override { Set(); }
   static ComponentParts Parts();
 
@@ -18,4 +20,7 @@ class PartyMemberEdit : public EventHanlder {
   virtual void SetPartyIcons();
   virtual void PartyGroupSetting();                                          // opens the editor
   virtual void OnPartyGroupSetting(const std::vector<int>& groupMemberids);  // hears what it has made
+
+ private:
+  void Log(std::string_view step) const;
 };

@@ -21,6 +21,7 @@ class DungeonPage : public Page {
  public:
   Ref<DungeonContentsButtonUI> _mineAttack_ButtonUIModule, _daily_ButtonUIModule, _lowRaid_ButtonUIModule;
   Ref<Widget> _mineAttack, _dailyDungeon, _lowRaid;  // one whose panel is missing is locked
+  Ref<SceneObject> _listAside;                       // the guard, who makes room for what is told of a dungeon
   Ref<DetailViewerButton> _detailViewerButton;
   Ref<CharacterUISlot> _npcSlotTransform;
   Ref<NpcConversationWidget> _npcConversationWidget;

@@ -6,9 +6,8 @@
 #include "ui/UIManager.h"
 
 ComponentParts CashPopupWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CashPopupWidget, _titleText), MEMBER(CashPopupWidget, _contentsText),
-                                      MEMBER(CashPopupWidget, _subcontentsText), MEMBER(CashPopupWidget, _cashCostText),
-                                      MEMBER(CashPopupWidget, _buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(CashPopupWidget, _titleText, _contentsText, _subcontentsText, _cashCostText, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -32,8 +31,7 @@ void CashPopupWidget::SetButtonUIModule(const CashPopupData& data) {
     action();
   };
   const auto offerShop = [this] {
-    OnRemoveSelf();
-    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kCashShelf);
+    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kCashShelf, {this, &CashPopupWidget::OnRemoveSelf});
   };
   const bool isRich = HeldItems().CanPay(kCash, data.cost);
   _buttonUIModule->BindFirst({{isRich, true, {this, accept}}, {true, false, {this, offerShop}}});
