@@ -10,10 +10,9 @@
 #include "protocol/Player.h"
 #include "tables/ItemTable.h"
 #include "tables/TableText.h"
+#include "tools/content/LocalContent.h"
 
 #include <benchmark/benchmark.h>
-
-#include <fstream>
 
 // What a small answer of the server costs a player who has 2,000 items, half of them to wear, has cleared 600 stages
 // and looked at them all.
@@ -22,10 +21,7 @@ namespace {
 constexpr int kItems = 2000, kStages = 600;
 
 void ReadTables() {
-  for (const TableFile* file : TableFilesInLoadOrder()) {
-    std::ifstream text(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name));
-    ReadTableFile(*file, PackTableText(*file, std::string{std::istreambuf_iterator<char>(text), {}}, "eng"));
-  }
+  ReadAllTables(CONTENT_FOLDER);
   std::string stages, rewards;
   for (int i = 1; i <= kStages; ++i) {
     stages += fmt::format(R"({}{{"HuntGroup": {}, "ChapterID": {}, "Hunt_SubType": {}, "Clear_ID": {}}})",

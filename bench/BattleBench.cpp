@@ -9,8 +9,6 @@
 #include "core/GameManager.h"
 #include "engine/Template.h"
 #include "engine/World.h"
-#include "tables/AiMonsterInfoTable.h"
-#include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
@@ -18,16 +16,6 @@
 #include <benchmark/benchmark.h>
 
 #include <unistd.h>
-
-static void ReadTables() {
-  std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
-  files.push_back(&TBL::AiMonsterInfoTable::file);
-  for (const TableFile* file : files) {
-    std::ifstream stream(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name));
-    const std::string text(std::istreambuf_iterator<char>(stream), {});
-    ReadTableFile(*file, PackTableText(*file, text, "eng"));
-  }
-}
 
 static Ref<Character> Make(World& world, const CharacterRequest& companion, int monster) {
   CharacterManager& characters = *Global::CharacterManager();
@@ -47,7 +35,7 @@ static void Battle(benchmark::State& state) {
       std::filesystem::temp_directory_path() / ("battle-bench-" + std::to_string(getpid()));
   world.files.contentFolder = CONTENT_FOLDER;
   world.files.dataFolder = folder.string();
-  world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
+  world.builtIn = PackBuiltIn(CONTENT_FOLDER);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
@@ -55,7 +43,7 @@ static void Battle(benchmark::State& state) {
   root->Add<Global>();
   KeepAcrossScenes(root);
   world.RunFrame(0.02);
-  ReadTables();
+  ReadAllTables(CONTENT_FOLDER);
   Global::DataManager()->TablesRead();
   Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
   AddAllContent(CONTENT_FOLDER "/resources");

@@ -17,7 +17,8 @@ struct Field {
 
   Field() {
     world.files.contentFolder = CONTENT_FOLDER;
-    world.builtIn = PackLayouts(CONTENT_FOLDER "/layouts");
+    world.files.dataFolder = std::filesystem::temp_directory_path() / "field-bench";
+    world.builtIn = PackBuiltIn(CONTENT_FOLDER);
     RegisterAllTypes();
     SetUpdateOrder();
     Global::ManagerMakers = AllManagers();

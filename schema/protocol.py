@@ -287,19 +287,20 @@ def define(types, entry):
     if any(item.is_key for item in entry.items):
         keys = f"{name}Keys"
         text += f"static constexpr std::uint8_t {keys}[] = {{{', '.join(str(i) for i, item in enumerate(entry.items) if item.is_key)}}};\n"
-    above = ""
+    above = base = ""
     if entry.base:
         chain = [entry]
         while chain[-1].base:
             chain.append(types.find(chain[-1], chain[-1].base, chain[-1].line))
         above = f", &{chain[1].full().replace('::', '_')}Type"
         slices = ", ".join(f"&{each.full()}::classInfo" for each in chain)
+        base = f", &{chain[1].full()}::classInfo"
         text += (f"static constexpr const Rpc::ObjectClass* {name}Classes[] = {{{slices}}};\n"
                  f"void {scope}::writeImpl(RpcInternal::BasicStream& stream) const {{ Rpc::WriteSlices(stream, *this, {name}Classes); }}\n"
                  f"void {scope}::readImpl(RpcInternal::BasicStream& stream) {{ Rpc::ReadSlices(stream, *this, {name}Classes); }}\n")
     return text + (f"static constexpr Type {name}Type = StructType<{scope}>({members}{above});\n"
                    f'constinit const Rpc::ObjectClass {scope}::classInfo{{"::{scope}", {entry.number or -1}, {name}Type, '
-                   f"Rpc::MakeObject<{scope}>, {keys}}};\n\n")
+                   f"Rpc::MakeObject<{scope}>, {keys}{base}}};\n\n")
 
 
 def source(types, file):

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <csignal>
 #include <cstdio>
+#include <filesystem>
 
 namespace {
 
@@ -61,6 +62,9 @@ std::optional<Options> ReadOptions(const std::vector<std::string_view>& words) {
 }
 
 int Run(const Options& options) {
+  if (!options.content.empty() && !std::filesystem::is_directory(options.content)) {
+    throw std::runtime_error(fmt::format("there is no folder {}. The release build makes one.", options.content));
+  }
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
   Account account(

@@ -51,7 +51,8 @@ constexpr DeviceSetting deviceSettings[] = {
      }},
     {"screen", "the screen's size in pixels, as 1280x720",
      [](World& world, std::string_view key, const std::string& value) {
-       const std::size_t times = std::min(value.find('x'), value.size() - 1);
+       const std::size_t times = value.find('x');
+       if (times == std::string::npos) Refuse(key, value, "a size such as 1280x720");
        world.thisDevice.screenWidth = WholeNumber(key, value.substr(0, times));
        world.thisDevice.screenHeight = WholeNumber(key, value.substr(times + 1));
      }},
@@ -65,26 +66,25 @@ const DeviceSetting* FindDeviceSetting(std::string_view key) {
 }  // namespace
 
 std::string Usage() {
-  std::string text =
-      "client [--headless] [--tour] [--server URL] [--frames N] [--picture FILE] [--set KEY=VALUE]... [--help]\n"
-      "  --headless       without a window\n"
-      "  --gallery        shows all kinds of widgets\n"
-      "  --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket\n"
-      "  --picture FILE   saves the last frame as PNG, in the size of --set screen=...; without a display it needs\n"
-      "                   SDL_VIDEODRIVER=offscreen in the environment\n"
-      "  --tour           plays a day with a new character, and ends: by touches on the screens, as fast as it goes\n"
-      "                   where there is no display; with --headless by requests\n"
-      "  --pictures DIR   saves a picture of each screen of the tour\n"
-      "  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as\n"
-      "                   fast as it goes;\n"
-      "                   --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights\n"
-      "  --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections "
-      "that\n"
-      "                   break, pauses; it fails when the player can't go on\n"
-      "  --seed N         begins the battle, or random play, with the same random numbers\n"
-      "  --server URL     where the version document is; without it a stand-in server runs in the client's process\n"
-      "  --frames N       ends after N frames; without it Ctrl-C ends the client\n"
-      "  --set KEY=VALUE  sets one of:\n";
+  std::string text = R"(client [OPTION]...
+Without options it is the game, with servers of its own. Pictures without a display need SDL_VIDEODRIVER=offscreen in the
+environment.
+  --headless       without a window; signs a character in and goes on running
+  --gallery        shows all kinds of widgets
+  --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket
+  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as fast as
+                   it goes. --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights
+  --tour           plays a day with a new character, and ends: by touches on the screens, as fast as it goes where
+                   there is no display; with --headless by requests
+  --pictures DIR   saves a picture of each screen of the tour
+  --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections that break,
+                   pauses; it fails when the player can't go on
+  --seed N         begins the battle, or random play, with the same random numbers
+  --picture FILE   saves the last of --frames N as PNG, in the size of --set screen=...
+  --server URL     where the version document is; without it a stand-in server runs in the client's process
+  --frames N       ends after N frames; without it Ctrl-C ends the client
+  --set KEY=VALUE  sets one of:
+)";
   for (const DeviceSetting& setting : deviceSettings) text += fmt::format("    {:<10} {}\n", setting.key, setting.help);
   return text +
          "    TYPE.FIELD any field of a manager's settings, such as GameManagerSetting.FrameRate=30\n"
@@ -145,6 +145,10 @@ Options ReadOptions(int count, const char* const* arguments) {
     throw std::invalid_argument(
         "--tour begins at the splash: without --headless it doesn't go with --play or --scene.");
   }
+  const bool hasLastFrame = options.frames && !options.headless && !options.tour && !options.random;
+  if (!options.picture.empty() && !hasLastFrame) {
+    throw std::invalid_argument("--picture needs --frames, without --headless, --tour or --random.");
+  }
   if (!options.pictures.empty() && (!options.tour || options.headless)) {
     throw std::invalid_argument("--pictures needs --tour, without --headless.");
   }
@@ -157,16 +161,22 @@ void ApplyDeviceSettings(const Options& options) {
   }
 }
 
+static bool IsOfConnections(std::string_view key) {
+  constexpr std::string_view kScopes[] = {"Rpc.", "RpcMX.", "RpcSSL.", "Peer.", "Device.", "StringXor"};
+  return std::ranges::any_of(kScopes, [key](std::string_view scope) { return key.starts_with(scope); });
+}
+
 void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObject>>& trees) {
   const auto root =
       std::ranges::find_if(trees, [](const auto& tree) { return static_cast<bool>(tree->template Get<Global>()); });
   for (const auto& [key, value] : options.settings) {
     if (FindDeviceSetting(key)) continue;
     const std::size_t dot = std::min(key.find('.'), key.size());
-    const bool isOfRunTime = key.starts_with("Rpc.") || key.starts_with("Peer.");
+    const bool isOfRunTime = IsOfConnections(key);
     const ComponentType* type =
         isOfRunTime ? &RegisteredType<NetworkManagerSetting>() : FindComponentType(key.substr(0, dot));
-    if (!type || !type->Is(RegisteredType<ManagerSetting>()) || dot == key.size() || root == trees.end()) {
+    const bool isNamed = isOfRunTime || dot < key.size();
+    if (!type || !type->Is(RegisteredType<ManagerSetting>()) || !isNamed || root == trees.end()) {
       throw std::invalid_argument(fmt::format("There is no setting {}. Try --help.", key));
     }
     Ref<Component> setting;

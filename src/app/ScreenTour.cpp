@@ -6,7 +6,6 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "protocol/Characters.h"
-#include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "ui/PageManager.h"
 
@@ -90,11 +89,10 @@ void Play(std::span<const Step> steps, const ScreenTour::Look& look, const Scree
   }
 }
 
-// What a player would miss.
+// What a player would miss. Gold and items may have become more: it may be another day.
 std::string Belongings() {
   const Database::game::GameTables& player = *Global::DataManager()->GameDataTable();
-  return fmt::format("{} with {} experience, {} gold, {} items, {} companions and {} stages", player.nick_name,
-                     player.m_t_character->exp, player.m_t_player->gold, player.m_t_inventory_List.size(),
+  return fmt::format("{} with {} experience, {} companions and {} stages", player.nick_name, player.m_t_character->exp,
                      player.m_t_companion_List.size(), player.m_t_dictionary_hunt_List.size());
 }
 

@@ -14,9 +14,15 @@ Vector2 MiddleOf(Box& box) {
   return ToPixels({middle.x, middle.y});
 }
 
-// What lies below something else isn't.
+// What lies below something else isn't, nor what waits beside the screen.
 bool IsSeen(Box& box) {
-  const Ref<SceneObject> touched = WidgetAt(MiddleOf(box));
+  const Vector2 middle = MiddleOf(box);
+  const Device& device = ThisDevice();
+  if (middle.x < 0 || middle.y < 0 || middle.x >= static_cast<float>(device.screenWidth) ||
+      middle.y >= static_cast<float>(device.screenHeight)) {
+    return false;
+  }
+  const Ref<SceneObject> touched = WidgetAt(middle);
   return touched && (box.Host()->IsBelow(*touched) || touched->IsBelow(*box.Host()));
 }
 

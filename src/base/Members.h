@@ -18,7 +18,7 @@ class TimeSpan;
 // The tables are constants; the code that walks them is plain functions over `Type` and `void*`.
 //
 //   struct Point { float x = 0, y = 0; static const Type type; };                   // Point.h
-//   static constexpr Member members[] = {MEMBER(Point, x), MEMBER(Point, y)};       // Point.cpp
+//   static constexpr Member members[] = MEMBERS(Point, x, y);                       // Point.cpp
 //   constinit const Type Point::type = StructType<Point>(members);
 
 enum class Kind : std::uint8_t {
@@ -206,6 +206,18 @@ constexpr std::uint8_t NumberSize() {
 
 #define MEMBER(Owner, name) \
   Member { #name, &TypeFor<decltype(Owner::name)>::type, offsetof(Owner, name), NumberSize<decltype(Owner::name)>() }
+
+// Several of them: {MEMBER(Owner, a), MEMBER(Owner, b)}. A macro isn't expanded within itself, so each scan adds one
+// member; there are scans for 64.
+#define MEMBERS(Owner, ...) {MEMBERS_SCAN3(MEMBERS_STEP(Owner, __VA_ARGS__))}
+#define MEMBERS_STEP(Owner, name, ...) \
+  MEMBER(Owner, name) __VA_OPT__(, MEMBERS_AGAIN MEMBERS_LATER()(Owner, __VA_ARGS__))
+#define MEMBERS_AGAIN() MEMBERS_STEP
+#define MEMBERS_LATER() ()
+#define MEMBERS_SCAN3(...) MEMBERS_SCAN2(MEMBERS_SCAN2(MEMBERS_SCAN2(MEMBERS_SCAN2(__VA_ARGS__))))
+#define MEMBERS_SCAN2(...) MEMBERS_SCAN1(MEMBERS_SCAN1(MEMBERS_SCAN1(MEMBERS_SCAN1(__VA_ARGS__))))
+#define MEMBERS_SCAN1(...) MEMBERS_SCAN(MEMBERS_SCAN(MEMBERS_SCAN(MEMBERS_SCAN(__VA_ARGS__))))
+#define MEMBERS_SCAN(...) __VA_ARGS__
 
 // Copies a value of this type, lists and texts with their content.
 void CopyValue(const Type& type, const void* from, void* to);

@@ -18,7 +18,7 @@
 using Engine::TextAsset;
 
 ComponentParts DataManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(DataManagerSetting, Language)};
+  static constexpr Member fields[] = MEMBERS(DataManagerSetting, Language);
   return {.fields = fields};
 }
 

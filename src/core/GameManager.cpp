@@ -43,17 +43,9 @@ struct TypeFor<BuildConfig> {
 };
 
 ComponentParts GameManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(GameManagerSetting, buildStage),
-                                      MEMBER(GameManagerSetting, buildConfig),
-                                      MEMBER(GameManagerSetting, isNetworkServerVersion),
-                                      MEMBER(GameManagerSetting, FrameRate),
-                                      MEMBER(GameManagerSetting, _forceUseLocalMonsterAITable),
-                                      MEMBER(GameManagerSetting, _companionBattle),
-                                      MEMBER(GameManagerSetting, _tutorialSkip),
-                                      MEMBER(GameManagerSetting, _disableQuest),
-                                      MEMBER(GameManagerSetting, _UnlockContents),
-                                      MEMBER(GameManagerSetting, _initShaderLOD),
-                                      MEMBER(GameManagerSetting, DisableBtnClick)};
+  static constexpr Member fields[] = MEMBERS(GameManagerSetting, buildStage, buildConfig, isNetworkServerVersion,
+                                             FrameRate, _forceUseLocalMonsterAITable, _companionBattle, _tutorialSkip,
+                                             _disableQuest, _UnlockContents, _initShaderLOD, DisableBtnClick);
   return {.fields = fields};
 }
 

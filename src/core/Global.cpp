@@ -9,7 +9,7 @@
 #include <utility>
 
 ComponentParts Global::Parts() {
-  static constexpr Member fields[] = {MEMBER(Global, UseCustomRandomSeed), MEMBER(Global, CustomRandomSeed)};
+  static constexpr Member fields[] = MEMBERS(Global, UseCustomRandomSeed, CustomRandomSeed);
   return {.fields = fields};
 }
 

@@ -1,13 +1,10 @@
 #include "core/IngameTestManagerSetting.h"
 
-static constexpr Member companionMembers[] = {MEMBER(CustomCompanion, id), MEMBER(CustomCompanion, level)};
+static constexpr Member companionMembers[] = MEMBERS(CustomCompanion, id, level);
 constinit const Type CustomCompanion::type = StructType<CustomCompanion>(companionMembers);
 
 ComponentParts IngameTestManagerSetting::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(IngameTestManagerSetting, IngameTest),       MEMBER(IngameTestManagerSetting, ChrClass),
-      MEMBER(IngameTestManagerSetting, ChrLevel),         MEMBER(IngameTestManagerSetting, HundGroup),
-      MEMBER(IngameTestManagerSetting, Custom_Companion), MEMBER(IngameTestManagerSetting, Companions),
-      MEMBER(IngameTestManagerSetting, SummonMonsterID)};
+  static constexpr Member fields[] = MEMBERS(IngameTestManagerSetting, IngameTest, ChrClass, ChrLevel, HundGroup,
+                                             Custom_Companion, Companions, SummonMonsterID);
   return {fields, {}};
 }

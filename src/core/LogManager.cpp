@@ -34,11 +34,8 @@ std::int64_t TickCount() {
 constinit const Type TypeFor<LOG_TYPE>::type = EnumType<LOG_TYPE>(logTypes);
 
 ComponentParts LogManagerSetting::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(LogManagerSetting, initialLogType), MEMBER(LogManagerSetting, showBasicInfo),
-      MEMBER(LogManagerSetting, showLogInfo),    MEMBER(LogManagerSetting, showLogTime),
-      MEMBER(LogManagerSetting, showMenuButton), MEMBER(LogManagerSetting, showDetailBattleInfo),
-      MEMBER(LogManagerSetting, printedLogs)};
+  static constexpr Member fields[] = MEMBERS(LogManagerSetting, initialLogType, showBasicInfo, showLogInfo, showLogTime,
+                                             showMenuButton, showDetailBattleInfo, printedLogs);
   return {.fields = fields};
 }
 

@@ -21,10 +21,8 @@ void RecycleObjectPool::ReturnToPoolObject(const Ref<RecycleObject>& robject) {
 }
 
 ComponentParts RecycleObject::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(RecycleObject, lifeTime), MEMBER(RecycleObject, isAvoidingToRemoveWhenVisible),
-      MEMBER(RecycleObject, FirstAllocationCount), MEMBER(RecycleObject, AllocationGranularity),
-      MEMBER(RecycleObject, DontDestroyOnRecycleManager)};
+  static constexpr Member fields[] = MEMBERS(RecycleObject, lifeTime, isAvoidingToRemoveWhenVisible,
+                                             FirstAllocationCount, AllocationGranularity, DontDestroyOnRecycleManager);
   return {.fields = fields};
 }
 

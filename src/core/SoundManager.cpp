@@ -23,12 +23,11 @@ template <>
 struct TypeFor<Soundindex> {
   static constexpr Type type = EnumType<Soundindex>(soundNames);
 };
-static constexpr Member soundMembers[] = {MEMBER(SoundInfo, soundindex), MEMBER(SoundInfo, soundSource)};
+static constexpr Member soundMembers[] = MEMBERS(SoundInfo, soundindex, soundSource);
 constinit const Type SoundInfo::type = StructType<SoundInfo>(soundMembers);
 
 ComponentParts SoundManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(SoundManagerSetting, soundInfos),
-                                      MEMBER(SoundManagerSetting, soundSettingInfoFileVersion)};
+  static constexpr Member fields[] = MEMBERS(SoundManagerSetting, soundInfos, soundSettingInfoFileVersion);
   return {.fields = fields};
 }
 

@@ -10,7 +10,7 @@ struct TypeFor<AudioMixerGroupType> {
 };
 
 ComponentParts SoundObject::Parts() {
-  static constexpr Member fields[] = {MEMBER(SoundObject, audioMixerGroupType)};
+  static constexpr Member fields[] = MEMBERS(SoundObject, audioMixerGroupType);
   return {.fields = fields};
 }
 
@@ -25,7 +25,7 @@ void SoundObject::UpdateAudioMixerGroup() {
 }
 
 ComponentParts BgmSound::Parts() {
-  static constexpr Member fields[] = {MEMBER(BgmSound, fadeOutTime)};
+  static constexpr Member fields[] = MEMBERS(BgmSound, fadeOutTime);
   return {.fields = fields};
 }
 
@@ -81,7 +81,7 @@ void BgmSound::Update() {
 }
 
 ComponentParts RandomSound::Parts() {
-  static constexpr Member fields[] = {MEMBER(RandomSound, ramdomAudioClips)};
+  static constexpr Member fields[] = MEMBERS(RandomSound, ramdomAudioClips);
   return {.fields = fields};
 }
 

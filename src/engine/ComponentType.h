@@ -21,7 +21,7 @@
 //   };
 //
 //   ComponentParts Spinner::Parts() {
-//     static constexpr Member fields[] = {MEMBER(Spinner, speed)};
+//     static constexpr Member fields[] = MEMBERS(Spinner, speed);
 //     static constexpr NamedOperation operations[] = {OPERATION(Spinner, Reverse)};
 //     return {fields, operations};
 //   }

@@ -6,12 +6,11 @@
 
 namespace Engine {
 
-static constexpr Member vector2Members[] = {MEMBER(Vector2, x), MEMBER(Vector2, y)};
-static constexpr Member vector3Members[] = {MEMBER(Vector3, x), MEMBER(Vector3, y), MEMBER(Vector3, z)};
-static constexpr Member quaternionMembers[] = {MEMBER(Quaternion, x), MEMBER(Quaternion, y), MEMBER(Quaternion, z),
-                                               MEMBER(Quaternion, w)};
-static constexpr Member colorMembers[] = {MEMBER(Color, r), MEMBER(Color, g), MEMBER(Color, b), MEMBER(Color, a)};
-static constexpr Member rectMembers[] = {MEMBER(Rect, x), MEMBER(Rect, y), MEMBER(Rect, width), MEMBER(Rect, height)};
+static constexpr Member vector2Members[] = MEMBERS(Vector2, x, y);
+static constexpr Member vector3Members[] = MEMBERS(Vector3, x, y, z);
+static constexpr Member quaternionMembers[] = MEMBERS(Quaternion, x, y, z, w);
+static constexpr Member colorMembers[] = MEMBERS(Color, r, g, b, a);
+static constexpr Member rectMembers[] = MEMBERS(Rect, x, y, width, height);
 
 constinit const Type Vector2::type = StructType<Vector2>(vector2Members);
 constinit const Type Vector3::type = StructType<Vector3>(vector3Members);

@@ -47,8 +47,7 @@ float AudioMixer::GainOf(std::string_view group) const {
 }
 
 ComponentParts AudioSource::Parts() {
-  static constexpr Member fields[] = {MEMBER(AudioSource, clip), MEMBER(AudioSource, volume), MEMBER(AudioSource, loop),
-                                      MEMBER(AudioSource, playOnAwake), MEMBER(AudioSource, spatialBlend)};
+  static constexpr Member fields[] = MEMBERS(AudioSource, clip, volume, loop, playOnAwake, spatialBlend);
   return {.fields = fields};
 }
 

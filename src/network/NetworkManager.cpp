@@ -14,10 +14,12 @@
 #include "protocol/services/ProtocolServices.h"
 #include "rpc/bridge/CoroutineDelegator.h"
 #include "rpc/encoding/Exceptions.h"
+#include "rpc/invocation/Logger.h"
 #include "tables/MessageTable.h"
 #include "tables/Messages.h"
 
 #include <algorithm>
+#include <thread>
 
 using Code = GameSlice::eErrorCode;
 using System::Linq::EnumExtensions;
@@ -39,6 +41,26 @@ static void AddNetworkLog(std::string_view text) {
   if (LogManager* const log = Global::LogManager()) log->AddLog(LOG_TYPE::NETWORK, text);
 }
 
+namespace {
+
+// What the run time of the connections warns of stands in the client's own log, with all else that the network does.
+class NetworkLogger final : public Rpc::ConsoleLoggerI {
+ public:
+  using ConsoleLoggerI::ConsoleLoggerI;
+  void warning(std::string_view message) override { Add(message); }
+  void error(std::string_view message) override { Add(message); }
+
+ private:
+  void Add(std::string_view message) const {
+    if (std::this_thread::get_id() == gameThread_) return AddNetworkLog(message);
+    CoroutineDelegator::AddGameThread([text = std::string(message)] { AddNetworkLog(text); });
+  }
+
+  const std::thread::id gameThread_ = std::this_thread::get_id();
+};
+
+}  // namespace
+
 static constexpr Enumerator serverTypes[] = {{"TEST", 0}, {"TOLVANE", 1}};
 template <>
 struct TypeFor<ServerType> {
@@ -50,11 +72,8 @@ static constexpr std::string_view urls[] = {"https://test.quillharbour.example:8
                                             "https://update.quillharbour.example/pl/q24_server_list"};
 
 ComponentParts NetworkManagerSetting::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(NetworkManagerSetting, _serverType),   MEMBER(NetworkManagerSetting, Timeout),
-      MEMBER(NetworkManagerSetting, RepeatTimeout), MEMBER(NetworkManagerSetting, InvocationTimeout),
-      MEMBER(NetworkManagerSetting, ServerListURL), MEMBER(NetworkManagerSetting, DevelopmentLogin),
-      MEMBER(NetworkManagerSetting, Transport),     MEMBER(NetworkManagerSetting, Properties)};
+  static constexpr Member fields[] = MEMBERS(NetworkManagerSetting, _serverType, Timeout, RepeatTimeout,
+                                             InvocationTimeout, ServerListURL, DevelopmentLogin, Transport, Properties);
   return {.fields = fields};
 }
 
@@ -76,6 +95,7 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   properties.setProperty("Rpc.Override.Compress", "1");
   properties.setProperty("Rpc.Compression.Level", "1");
   properties.setProperty("Rpc.RetryIntervals", "-1");
+  properties.setProperty("Device.isMobileNet", ThisDevice().platform == Platform::Desktop ? "0" : "1");
   properties.setProperty("Rpc.Default.Timeout", std::to_string(setting_->Timeout));
   properties.setProperty("Rpc.Default.InvocationTimeout", std::to_string(setting_->InvocationTimeout));
   // A silent server must not use up the time in which a request is tried again.
@@ -84,8 +104,11 @@ void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   std::vector<std::string> options;
   for (const std::string& property : setting_->Properties) options.push_back("--" + property);
   properties.parseCommandLineOptions("", options);
-  communicator_ = std::make_unique<Rpc::Communicator>(Rpc::InitializationData{
-      .properties = properties, .logger = {}, .classes = ProtocolClasses(), .services = ProtocolServices});
+  communicator_ = std::make_unique<Rpc::Communicator>(
+      Rpc::InitializationData{.properties = properties,
+                              .logger = std::make_shared<NetworkLogger>(properties.getProperty("Rpc.ProgramName")),
+                              .classes = ProtocolClasses(),
+                              .services = ProtocolServices});
 }
 
 void NetworkManager::SetURL(int forceindex) {
@@ -184,8 +207,13 @@ Task NetworkManager::GetGameSessionPrx(SessionTaken taken, SessionFailed failed)
   while (communicator_ && Time().sinceStart < end) {
     if (!gameSessionProxy_) co_await Connect(failed);
     const auto hasFailed = std::make_shared<bool>(false);
+    const auto fail = [hasFailed, failed](const std::exception_ptr& failure) {
+      *hasFailed = true;
+      AddNetworkLog("The game server doesn't answer: " + NameOf(failure));
+      failed(failure);
+    };
     for (int ping = 0; ping < 2 && gameSessionProxy_ && !*hasFailed; ++ping) {
-      co_await Rpc::rpc_pingAsync(gameSessionProxy_, [hasFailed](const std::exception_ptr&) { *hasFailed = true; });
+      co_await Rpc::rpc_pingAsync(gameSessionProxy_, fail);
     }
     if (gameSessionProxy_ && !*hasFailed) {
       taken(gameSessionProxy_);

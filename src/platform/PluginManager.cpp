@@ -26,17 +26,9 @@ static constexpr char kTimeOutLogout[] = "LOGOUT_CHARACTER_WITH_TIME_OUT";
 static constexpr char kExitLogout[] = "LOGOUT_CHARACTER_WITH_APP_EXIT";
 
 ComponentParts PluginManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(PluginManagerSetting, pluginSettingInfoFileVersion),
-                                      MEMBER(PluginManagerSetting, applicationFocusTimeout),
-                                      MEMBER(PluginManagerSetting, logoutCharacterTimeout),
-                                      MEMBER(PluginManagerSetting, useDebugLog),
-                                      MEMBER(PluginManagerSetting, AccountServiceURL),
-                                      MEMBER(PluginManagerSetting, OpenLogURL),
-                                      MEMBER(PluginManagerSetting, LogKey),
-                                      MEMBER(PluginManagerSetting, ValidationURL),
-                                      MEMBER(PluginManagerSetting, AccountDomain),
-                                      MEMBER(PluginManagerSetting, UseStandInSdk),
-                                      MEMBER(PluginManagerSetting, StandIn)};
+  static constexpr Member fields[] =
+      MEMBERS(PluginManagerSetting, pluginSettingInfoFileVersion, applicationFocusTimeout, logoutCharacterTimeout,
+              useDebugLog, AccountServiceURL, OpenLogURL, LogKey, ValidationURL, AccountDomain, UseStandInSdk, StandIn);
   return {.fields = fields};
 }
 

@@ -15,14 +15,8 @@ struct TypeFor<StandInMood> {
   static constexpr Type type = EnumType<StandInMood>(moods);
 };
 
-static constexpr Member members[] = {
-    MEMBER(StandInAccount, uid),        MEMBER(StandInAccount, userName),
-    MEMBER(StandInAccount, session),    MEMBER(StandInAccount, originGuestUid),
-    MEMBER(StandInAccount, authType),   MEMBER(StandInAccount, deviceId),
-    MEMBER(StandInAccount, udid),       MEMBER(StandInAccount, channel),
-    MEMBER(StandInAccount, appChannel), MEMBER(StandInAccount, features),
-    MEMBER(StandInAccount, mood),
-};
+static constexpr Member members[] = MEMBERS(StandInAccount, uid, userName, session, originGuestUid, authType, deviceId,
+                                            udid, channel, appChannel, features, mood);
 constinit const Type StandInAccount::type = StructType<StandInAccount>(members);
 
 namespace {

@@ -4,7 +4,7 @@
 #include "core/Global.h"
 
 ComponentParts NotificationManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(NotificationManagerSetting, useDebugLog)};
+  static constexpr Member fields[] = MEMBERS(NotificationManagerSetting, useDebugLog);
   return {.fields = fields};
 }
 

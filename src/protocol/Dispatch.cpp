@@ -50,14 +50,15 @@ static void WriteResults(BasicStream& reply, Rpc::EncodingVersion encoding, Repl
 // What every object answers.
 static bool AnswerBuiltIn(const Rpc::Current& current, std::string_view interfaceId, BasicStream& request,
                           BasicStream& reply) {
-  const std::string_view ids[] = {interfaceId, "::Rpc::Object"};
+  std::string_view ids[] = {interfaceId, "::Rpc::Object"};
+  std::ranges::sort(ids);
   const auto answer = [&](auto write) {
     request.endReadEncaps();
     WriteResults(reply, current.encoding, ReplyStatus::Ok, write);
     return true;
   };
   if (current.operation == "rpc_ping") return answer([] {});
-  if (current.operation == "rpc_id") return answer([&] { reply.writeTypeId(ids[0]); });
+  if (current.operation == "rpc_id") return answer([&] { reply.writeTypeId(interfaceId); });
   if (current.operation == "rpc_ids") {
     return answer([&] {
       reply.writeSize(std::size(ids));

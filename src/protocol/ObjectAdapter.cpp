@@ -32,19 +32,37 @@ std::shared_ptr<ObjectAdapter> ObjectAdapter::create(RpcInternal::Instance& inst
 }
 
 ObjectAdapter::ObjectAdapter(RpcInternal::Instance& instance, std::string name)
-    : instance_(instance), name_(std::move(name)), id_(instance.properties.getProperty(name_ + ".AdapterId")) {}
+    : instance_(instance),
+      name_(std::move(name)),
+      id_(instance.properties.getProperty(name_ + ".AdapterId")),
+      acm_(RpcInternal::ReadACM(name_ + ".ACM", instance.settings.serverACM, instance.properties, *instance.logger)) {}
 
 ObjectAdapter::~ObjectAdapter() { deactivate(); }
 
-void ObjectAdapter::AddEndpoint(const Endpoint& endpoint, std::shared_ptr<RpcInternal::Acceptor> acceptor) {
+// One that takes what comes to any address of this device is known by each of them.
+static std::vector<Endpoint> Expand(const Endpoint& endpoint, RpcInternal::AddressRules rules) {
+  if (endpoint.host == "0.0.0.0") rules.support = RpcInternal::AddressRules::IPv4;
+  const bool isAny = endpoint.host.empty() || endpoint.host == "0.0.0.0" || endpoint.host == "::";
+  std::vector<Endpoint> expanded;
+  for (std::string& address : isAny ? RpcInternal::OwnAddresses(rules) : std::vector<std::string>()) {
+    expanded.push_back(endpoint);
+    expanded.back().host = std::move(address);
+  }
+  return expanded.empty() ? std::vector{endpoint} : expanded;
+}
+
+void ObjectAdapter::AddEndpoint(Endpoint endpoint, std::shared_ptr<RpcInternal::Acceptor> acceptor) {
+  instance_.settings.Override(endpoint);
   auto factory = std::make_unique<RpcInternal::IncomingConnectionFactory>(
-      instance_.connections.Shared(), endpoint, name_, instance_.settings.serverACM,
+      instance_.connections.Shared(), endpoint, name_, acm_,
       [weak = weak_from_this()](RpcInternal::IncomingRequest request) {
         if (const auto self = weak.lock()) self->Serve(std::move(request));
       },
       std::move(acceptor));
+  const std::vector<Endpoint> published = Expand(factory->endpoint(), instance_.settings.addresses);
   const std::lock_guard lock(mutex_);
   endpoints_.push_back(std::move(factory));
+  published_.insert(published_.end(), published.begin(), published.end());
 }
 
 void ObjectAdapter::activate() {
@@ -103,9 +121,7 @@ Rpc::ObjectPrx ObjectAdapter::createProxy(const Rpc::Identity& identity) const {
   reference->adapterId = id_;
   const std::lock_guard lock(mutex_);
   CheckAlive();
-  if (id_.empty()) {
-    for (const auto& endpoint : endpoints_) reference->endpoints.push_back(endpoint->endpoint());
-  }
+  if (id_.empty()) reference->endpoints = published_;
   return Rpc::ObjectPrx(reference);
 }
 
@@ -114,12 +130,13 @@ bool ObjectAdapter::isLocal(const Reference& reference) const {
   if (isDeactivated_) return false;
   if (reference.IsWellKnown()) return objects_.contains(KeyOf(reference.identity));
   if (reference.IsIndirect()) return reference.adapterId == id_;
-  return std::ranges::any_of(endpoints_, [&](const auto& served) {
-    const Endpoint& own = served->endpoint();
+  const auto isOwn = [&](const Endpoint& own) {
     return std::ranges::any_of(reference.endpoints, [&](const Endpoint& endpoint) {
       return endpoint.type == own.type && endpoint.host == own.host && endpoint.port == own.port;
     });
-  });
+  };
+  return std::ranges::any_of(published_, isOwn) ||
+         std::ranges::any_of(endpoints_, [&](const auto& served) { return isOwn(served->endpoint()); });
 }
 
 std::shared_ptr<ObjectImpl> ObjectAdapter::Find(const Rpc::Identity& identity, const std::string& facet) const {

@@ -3,6 +3,8 @@
 #include "rpc/encoding/Current.h"
 #include "rpc/invocation/LocalObjects.h"
 #include "rpc/invocation/ObjectPrx.h"
+#include "rpc/transport/Connection.h"
+#include "rpc/transport/Endpoint.h"
 
 #include <unordered_map>
 
@@ -48,8 +50,8 @@ class ObjectImpl {
 // others do where the adapter has endpoints. It may be used from any thread.
 class ObjectAdapter : public RpcInternal::LocalObjects, public std::enable_shared_from_this<ObjectAdapter> {
  public:
-  // With what stands below its name among the properties: NAME.Endpoints and NAME.AdapterId. Throws why an endpoint
-  // can't be served.
+  // With what stands below its name among the properties: NAME.Endpoints, NAME.AdapterId, and NAME.ACM.Timeout and the
+  // like for the connections of others. Throws why an endpoint can't be served.
   static std::shared_ptr<ObjectAdapter> create(RpcInternal::Instance& instance, std::string name);
   ~ObjectAdapter() override;
 
@@ -63,7 +65,7 @@ class ObjectAdapter : public RpcInternal::LocalObjects, public std::enable_share
   Rpc::ObjectPrx createProxy(const Rpc::Identity& identity) const;
 
   // Serves one more endpoint, with whoever accepts its clients.
-  void AddEndpoint(const RpcInternal::Endpoint& endpoint, std::shared_ptr<RpcInternal::Acceptor> acceptor = {});
+  void AddEndpoint(RpcInternal::Endpoint endpoint, std::shared_ptr<RpcInternal::Acceptor> acceptor = {});
   // Refuses requests that come from other devices.
   void ServeOnlyThisDevice() { servesOnlyThisDevice_ = true; }
 
@@ -82,9 +84,11 @@ class ObjectAdapter : public RpcInternal::LocalObjects, public std::enable_share
 
   RpcInternal::Instance& instance_;  // ends later
   const std::string name_, id_;
+  const RpcInternal::ACM acm_;
   std::atomic<bool> servesOnlyThisDevice_ = false;
   mutable std::mutex mutex_;
   bool isDeactivated_ = false;
   std::map<std::pair<std::string, std::string>, Facets> objects_;  // by category and name
   std::vector<std::unique_ptr<RpcInternal::IncomingConnectionFactory>> endpoints_;
+  std::vector<RpcInternal::Endpoint> published_;  // as others know them
 };

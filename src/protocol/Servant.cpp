@@ -14,8 +14,8 @@ struct Servant::Handlers {
   std::function<void()> heartbeat, closed;
 };
 
-// Looks into parameters and their lists, but not into the instances.
-static void RefuseAbsent(const Type& type, const void* value) {
+// Looks into parameters and their lists, but not into the instances. Of a list only those are left out that are absent.
+static void RefuseAbsent(const Type& type, void* value) {
   if (type.kind == Kind::Instance && !type.instance->get(value))
     throw Rpc::MarshalException("A push lacks an instance.");
   if (type.kind == Kind::Struct) {
@@ -25,9 +25,11 @@ static void RefuseAbsent(const Type& type, const void* value) {
     }
   }
   if (type.kind == Kind::List && type.element->kind == Kind::Instance) {
+    std::vector<std::uint32_t> absent;
     for (std::size_t i = 0; i < type.list->count(value); ++i) {
-      RefuseAbsent(*type.element, type.list->element(const_cast<void*>(value), i));
+      if (!type.element->instance->get(type.list->element(value, i))) absent.push_back(static_cast<std::uint32_t>(i));
     }
+    if (!absent.empty()) type.list->erase(value, absent);
   }
 }
 

@@ -7,8 +7,7 @@
 using TBL::MessageTable::NPCScript;
 
 ComponentParts NpcConversationWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(NpcConversationWidget, NpcnameText),
-                                      MEMBER(NpcConversationWidget, NpcConversationText)};
+  static constexpr Member fields[] = MEMBERS(NpcConversationWidget, NpcnameText, NpcConversationText);
   return {fields, {}};
 }
 

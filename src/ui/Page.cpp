@@ -21,10 +21,9 @@ void AddLog(const Page& page, std::string_view what) {
 }  // namespace
 
 ComponentParts Page::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(Page, _contentsManagerIndex),      MEMBER(Page, MainContents),         MEMBER(Page, BackGroundImage),
-      MEMBER(Page, _ignoreRemovePageScheduler), MEMBER(Page, ButtonList),           MEMBER(Page, ToggleList),
-      MEMBER(Page, _eventTriggering),           MEMBER(Page, DeactiveLoadingImage), MEMBER(Page, _chracterCamera)};
+  static constexpr Member fields[] =
+      MEMBERS(Page, _contentsManagerIndex, MainContents, BackGroundImage, _ignoreRemovePageScheduler, ButtonList,
+              ToggleList, _eventTriggering, DeactiveLoadingImage, _chracterCamera);
   return {fields, {}};
 }
 

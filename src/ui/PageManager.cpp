@@ -39,8 +39,7 @@ std::string GetSceneName(const Value& data) {
 }  // namespace
 
 ComponentParts PageManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(PageManagerSetting, _pageDestryDelaySeconds),
-                                      MEMBER(PageManagerSetting, _needPatch)};
+  static constexpr Member fields[] = MEMBERS(PageManagerSetting, _pageDestryDelaySeconds, _needPatch);
   return {fields, {}};
 }
 

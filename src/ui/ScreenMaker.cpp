@@ -92,7 +92,7 @@ void ScreenMaker::FillWithRoom(const Ref<SceneObject>& object) {
 }
 
 ComponentParts SceneScreen::Parts() {
-  static constexpr Member fields[] = {MEMBER(SceneScreen, path)};
+  static constexpr Member fields[] = MEMBERS(SceneScreen, path);
   return {fields, {}};
 }
 

@@ -8,8 +8,7 @@
 using namespace Tolvane::Status;
 
 ComponentParts CharacterStatInfoElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterStatInfoElement, _titleText),
-                                      MEMBER(CharacterStatInfoElement, _infoText)};
+  static constexpr Member fields[] = MEMBERS(CharacterStatInfoElement, _titleText, _infoText);
   return {fields, {}};
 }
 

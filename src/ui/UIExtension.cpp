@@ -154,6 +154,6 @@ std::string UIGlobalReferValue::ColorToHex(const Color& color) {
 }
 
 ComponentParts InteractableColor::Parts() {
-  static constexpr Member fields[] = {MEMBER(InteractableColor, _activate), MEMBER(InteractableColor, _deactivate)};
+  static constexpr Member fields[] = MEMBERS(InteractableColor, _activate, _deactivate);
   return {fields, {}};
 }

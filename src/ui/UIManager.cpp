@@ -24,7 +24,7 @@ constexpr std::string_view kLoading = "Widgets/LoadingWidget", kWaiting = "Widge
 }  // namespace
 
 ComponentParts UIManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(UIManagerSetting, ScreenBlurRatio)};
+  static constexpr Member fields[] = MEMBERS(UIManagerSetting, ScreenBlurRatio);
   return {fields, {}};
 }
 

@@ -16,8 +16,7 @@ void AddLog(const Widget& widget, std::string_view what) {
 }  // namespace
 
 ComponentParts Widget::Parts() {
-  static constexpr Member fields[] = {MEMBER(Widget, ButtonList), MEMBER(Widget, ToggleList), MEMBER(Widget, Canvas),
-                                      MEMBER(Widget, BackGroundImage)};
+  static constexpr Member fields[] = MEMBERS(Widget, ButtonList, ToggleList, Canvas, BackGroundImage);
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnRemoveSelf)};
   return {fields, operations};
 }

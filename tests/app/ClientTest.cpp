@@ -57,6 +57,7 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
       {nullptr, "--headless --server http://127.0.0.1:1/version", 1, "/version tells nothing about this version"},
       {nullptr, "--frames 2 --headless --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
       {nullptr, "--frames 2 --headless --set Peer.StringModulus=0", 1, "Peer.StringModulus is 0, but must be"},
+      {nullptr, "--frames 2 --headless --picture last.png", 1, "--picture needs --frames, without --headless"},
       {nullptr, "--frames 2 --headless --set speed=1", 1, "There is no setting speed."},
       {nullptr, "--frames 2 --headless --set content=/nowhere", 1, "There is no scenes/Start.json in /nowhere."},
       {"[]", "--frames 2 --headless", 1, "It ran without its managers"},

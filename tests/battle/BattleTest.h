@@ -7,7 +7,6 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
-#include "tables/AiMonsterInfoTable.h"
 #include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
 
@@ -55,20 +54,9 @@ class BattleTest : public testing::Test {
     std::filesystem::remove_all(folder_);
   }
 
-  static std::string ReadFile(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
-
   static void ReadSampleTables() {
     static bool isRead = false;
-    if (std::exchange(isRead, true)) return;
-    std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
-    files.push_back(&TBL::AiMonsterInfoTable::file);  // which otherwise comes from the game server
-    for (const TableFile* file : files) {
-      ReadTableFile(
-          *file, PackTableText(*file, ReadFile(fmt::format("{}/tables/{}.json", CONTENT_FOLDER, file->name)), "eng"));
-    }
+    if (!std::exchange(isRead, true)) ReadAllTables(CONTENT_FOLDER);
   }
 
   // Makes a folder of the content known, as if it had been downloaded: "Monsters/ReefCrab". Most tests need no looks.

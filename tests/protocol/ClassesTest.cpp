@@ -1,3 +1,4 @@
+#include "protocol/Metrics.h"
 #include "tests/protocol/Messages.h"
 
 #include <gtest/gtest.h>
@@ -17,4 +18,12 @@ TEST(Classes, EachComesBackAsItWasWritten) {
       EXPECT_EQ(Written(*read, encoding, format), bytes) << info->typeId;
     }
   }
+}
+
+TEST(Classes, AnInstanceIsWhatItsClassBuildsOn) {
+  const RpcMX::ThreadMetrics metrics;
+  for (const char* id : {"::RpcMX::ThreadMetrics", "::RpcMX::Metrics", "::Rpc::Object"}) {
+    EXPECT_TRUE(metrics.rpc_isA(id)) << id;
+  }
+  EXPECT_FALSE(metrics.rpc_isA("::RpcMX::DispatchMetrics"));
 }

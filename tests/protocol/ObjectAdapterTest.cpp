@@ -62,6 +62,7 @@ TEST(ObjectAdapterTest, CallsWithinTheProcess) {
   EXPECT_THROW(Call<findAdapterById>(proxy, {"?"}), Rpc::UnknownUserException);
   EXPECT_THROW(Call<findObjectById>(proxy, {}), Rpc::OperationNotExistException);  // it has no handler
   EXPECT_THROW(Call<findAdapterById>(proxy.rpc_facet("f"), {}), Rpc::FacetNotExistException);
+  EXPECT_THROW(Call<findAdapterById>(client.communicator.stringToProxy("locator -o"), {}), Rpc::TwowayOnlyException);
   EXPECT_THROW(adapter->addFacet(locator, {"locator", ""}, ""), Rpc::AlreadyRegisteredException);
 
   Events events;
@@ -95,7 +96,7 @@ TEST(ObjectAdapterTest, RequestsInABatch) {
 
 TEST(ObjectAdapterTest, DatagramsArriveAndConnectionsAreRefused) {
   Events events;
-  Client server({{"Logs.Endpoints", "udp -h 127.0.0.1"}}), client;
+  Client server({{"Logs.Endpoints", "udp -h 127.0.0.1"}}), client({{"Rpc.UDP.SndSize", "5000"}});
   const auto adapter = ObjectAdapter::create(server.communicator.getInstance(), "Logs");
   const auto proxy = adapter->addFacet(std::make_shared<Logger>(events), {"log", ""}, "");
   adapter->activate();
@@ -106,7 +107,7 @@ TEST(ObjectAdapterTest, DatagramsArriveAndConnectionsAreRefused) {
     BeginFlushBatchRequests(remote, [](const CallResult&) {});
     EXPECT_EQ(events.Next(), mode);
     if (mode[1] == 'D') continue;
-    Send(remote, std::string(70'000, 'x'), events);
+    Send(remote, std::string(12'000, 'x'), events);
     EXPECT_EQ(events.Next(), "Rpc::DatagramLimitException");
   }
   Client refused({{"Own.Endpoints", "tcp -h *"}});

@@ -161,14 +161,18 @@ TEST(Servant, RefusesWhatIsNotForIt) {
   EXPECT_EQ(call(std::type_identity<PublicCallback::P>(), {1}), ReplyStatus::UnknownLocalException);
   EXPECT_EQ(call(std::type_identity<WrongJoin>(), {}), ReplyStatus::UnknownLocalException);
   EXPECT_EQ(call(std::type_identity<GameCallback::OnJoin>(), {}), ReplyStatus::UnknownLocalException);
-  EXPECT_EQ(call(std::type_identity<GameCallback::OnPlayerRevival>(), {{nullptr}}), ReplyStatus::UnknownLocalException);
   EXPECT_EQ(game.TakeFaults(),
             (std::vector<std::string>{"Servant.OnStartGame", "Servant.OnStartGame", "Servant.OnKickOut", "Servant.NB",
-                                      "Servant.P", "Servant.OnJoin", "Servant.OnJoin", "Servant.OnPlayerRevival"}));
+                                      "Servant.P", "Servant.OnJoin", "Servant.OnJoin"}));
   EXPECT_EQ(heard, 0);
 
   EXPECT_EQ(call(start, {1}), ReplyStatus::Ok);
   EXPECT_TRUE(game.Await([&] { return heard == 1; }));
+  std::size_t revived = 0;  // an empty record takes nobody else with it
+  servant->On<GameCallback::OnPlayerRevival>([&](const auto& in) { revived = in.list.size(); });
+  call(std::type_identity<GameCallback::OnPlayerRevival>(),
+       {{nullptr, std::make_shared<GameSlice::MultiPlayerInfo>()}});
+  EXPECT_TRUE(game.Await([&] { return revived == 1; }));
   servant.reset();
   EXPECT_EQ(call(start, {1}), ReplyStatus::ObjectNotExist);
 }

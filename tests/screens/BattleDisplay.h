@@ -11,13 +11,7 @@
 class BattleDisplayTest : public BattlefieldTest {
  protected:
   BattleDisplayTest() {
-    std::vector<Bundle::Entry> builtIn;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/layouts")) {
-      if (file.is_regular_file()) {
-        builtIn.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file.path())});
-      }
-    }
-    world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
+    world.builtIn = PackBuiltIn(CONTENT_FOLDER);
     Run(0.1);
   }
 

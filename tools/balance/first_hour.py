@@ -4,6 +4,7 @@ at which level, and what is left of energy and gold. He plays the next stage as 
 the best that he can play again, ends his quests, and spends his gold on what he wears. How hard the stages are is for `client --headless --play` to say."""
 import json, os, sys
 
+if len(sys.argv) > 1 and not sys.argv[1].isdigit(): sys.exit(__doc__)
 hero = int(sys.argv[1]) if len(sys.argv) > 1 else 2
 tables = sys.argv[2] if len(sys.argv) > 2 else f"{os.path.dirname(__file__)}/../../content/tables"
 BATTLE, BETWEEN, UPGRADE = 75, 30, 15  # seconds: a stage, the screens from one to the next, something made better

@@ -8,6 +8,7 @@ from statistics import mean
 
 root = os.path.dirname(os.path.abspath(__file__)) + "/../.."
 at = sys.argv.index("--set") if "--set" in sys.argv else len(sys.argv)
+if not all(word.isdigit() for word in sys.argv[1:at]): sys.exit(__doc__)
 numbers, settings = [int(text) for text in sys.argv[1:at]], sys.argv[at:]
 seeds = numbers[0] if numbers else 2
 stages = numbers[1:] or [row["HuntGroup"] for row in json.load(open(f"{root}/content/tables/HuntTable.json"))["MonsterHunt"]]

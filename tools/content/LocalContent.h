@@ -3,6 +3,7 @@
 #include "core/Global.h"
 #include "engine/World.h"
 #include "server/ContentFiles.h"
+#include "tables/TableText.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -10,6 +11,15 @@
 #include <thread>
 
 // Content from the disk that a client without a server takes for downloaded: for tests, and for tools that draw.
+
+// All tables, those too that otherwise come from the game server. `content` is the made one.
+inline void ReadAllTables(const std::filesystem::path& content, std::string_view language = "eng") {
+  for (const TableFile* file : AllTableFiles()) {
+    std::ifstream source(content / "tables" / fmt::format("{}.json", file->name), std::ios::binary);
+    const std::string text(std::istreambuf_iterator<char>(source), {});
+    if (source) ReadTableFile(*file, PackTableText(*file, text, language));
+  }
+}
 
 // `folder` as assets name it: "Monsters/ReefCrab".
 inline void AddBundle(const std::string& folder, const std::vector<Engine::Bundle::Entry>& entries) {
@@ -49,14 +59,17 @@ inline void AddAllContent(const std::filesystem::path& resources) {
   }
 }
 
-// What screens are made of, as it is built into the program.
-inline std::unique_ptr<Engine::Bundle> PackLayouts(const std::filesystem::path& folder) {
-  std::vector<Engine::Bundle::Entry> layouts;
-  for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-    if (!file.is_regular_file()) continue;
-    std::ifstream text(file.path(), std::ios::binary);
-    layouts.push_back({"layouts/" + file.path().stem().string(), Engine::Bundle::Text,
-                       std::string(std::istreambuf_iterator<char>(text), {})});
+// What is built into the program, with all layouts, since nothing is downloaded. `content` is the made one.
+inline std::unique_ptr<Engine::Bundle> PackBuiltIn(const std::filesystem::path& content,
+                                                   std::vector<Engine::Bundle::Entry> entries = {}) {
+  namespace fs = std::filesystem;
+  for (const auto& file : fs::recursive_directory_iterator(content / "layouts")) {
+    if (file.is_regular_file()) entries.push_back(ReadAsset("layouts/" + file.path().stem().string(), file.path()));
   }
-  return std::make_unique<Engine::Bundle>(Engine::Bundle::Pack(layouts));
+  for (const auto& file : fs::recursive_directory_iterator(content / "builtin")) {
+    if (!file.is_regular_file()) continue;
+    const fs::path name = fs::relative(file.path(), content / "builtin").replace_extension();
+    entries.push_back(ReadAsset(name.string(), file.path()));
+  }
+  return std::make_unique<Engine::Bundle>(Engine::Bundle::Pack(entries));
 }

@@ -12,15 +12,12 @@
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/graphics/Camera.h"
-#include "tables/AiMonsterInfoTable.h"
 #include "tables/CharacterTable.h"
 #include "tables/MonsterTable.h"
-#include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -29,26 +26,12 @@ namespace {
 
 const fs::path kContent = CONTENT_FOLDER;
 
-std::string ReadFile(const fs::path& path) {
-  std::ifstream in(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
-}
-
-void ReadTables() {
-  std::vector<const TableFile*> files(TableFilesInLoadOrder().begin(), TableFilesInLoadOrder().end());
-  files.push_back(&TBL::AiMonsterInfoTable::file);  // which otherwise comes from the game server
-  for (const TableFile* file : files) {
-    const std::string text = ReadFile(kContent / "tables" / (std::string(file->name) + ".json"));
-    ReadTableFile(*file, PackTableText(*file, text, "eng"));
-  }
-  Global::DataManager()->TablesRead();
-}
-
 }  // namespace
 
 Stage::Stage(std::string folder, const std::string& scene) : window_("looks", kWidth, kHeight, true), folder_(folder) {
   world_.files.dataFolder = (fs::temp_directory_path() / ("client-looks-" + std::to_string(getpid()))).string();
   world_.files.contentFolder = kContent;
+  world_.builtIn = PackBuiltIn(kContent);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
@@ -57,7 +40,8 @@ Stage::Stage(std::string folder, const std::string& scene) : window_("looks", kW
   world_.RunFrame(0);
   KeepAcrossScenes(Global::SceneObject());
   Global::GameManager()->Setting()->_forceUseLocalMonsterAITable = true;
-  ReadTables();
+  ReadAllTables(kContent);
+  Global::DataManager()->TablesRead();
   AddAllContent(kContent / "resources");
   Global::StartCoroutine([](std::string name) -> Task { co_await std::make_shared<SceneLoad>(name); }(scene));
   RunUntil([] { return Level::IngameManager() != nullptr; });

@@ -569,7 +569,8 @@ void Show(const std::string& folder, const std::string& name) {
 }  // namespace
 
 int main(int count, char** words) try {
-  if (count < 2) return std::fputs("looks-pictures FOLDER [NAME...]\n", stderr), 1;
+  if (count < 2 || words[1] == std::string_view("--help"))
+    return std::fputs("looks-pictures FOLDER [NAME...]\n", stderr), 1;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   std::vector<std::string> names(words + 2, words + count);
   if (names.empty()) {

@@ -25,6 +25,7 @@
 #include <optional>
 #include <span>
 #include <thread>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -49,25 +50,13 @@ std::string ReadFile(const fs::path& path) {
   return {std::istreambuf_iterator<char>(in), {}};
 }
 
-// All layouts count as built in: nothing is downloaded here.
-std::unique_ptr<Bundle> PackLayouts(std::string_view language) {
+std::unique_ptr<Bundle> PackProgram(std::string_view language) {
   const TableFile& texts = TBL::LoginMessageTable::file;
   const auto packed = PackTableText(texts, ReadFile(kContent + "/tables/LoginMessageTable.json"), language);
-  std::vector<Bundle::Entry> entries = {
-      {"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
-      {fmt::format("ScriptTable/{}/LoginMessageTable", language), Bundle::Text, {packed.begin(), packed.end()}}};
-  for (const auto& file : fs::recursive_directory_iterator(kContent + "/layouts")) {
-    if (!file.is_regular_file()) continue;
-    entries.push_back({"layouts/" + file.path().stem().string(), Bundle::Text, ReadFile(file)});
-  }
-  return std::make_unique<Bundle>(Bundle::Pack(entries));
-}
-
-void ReadTables(std::string_view language) {
-  for (const TableFile* file : AllTableFiles()) {
-    const std::string text = ReadFile(fmt::format("{}/tables/{}.json", kContent, file->name));
-    if (!text.empty()) ReadTableFile(*file, PackTableText(*file, text, language));
-  }
+  return PackBuiltIn(
+      kContent,
+      {{"layouts/SampleRow", Bundle::Text, std::string(kSampleRow)},
+       {fmt::format("ScriptTable/{}/LoginMessageTable", language), Bundle::Text, {packed.begin(), packed.end()}}});
 }
 
 // Half as large, for smooth edges.
@@ -89,9 +78,9 @@ Render::Picture Halve(const Render::Picture& large) {
 
 void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, const std::string& path) {
   World world;
-  world.files.dataFolder = (fs::temp_directory_path() / "client-screens").string();
+  world.files.dataFolder = (fs::temp_directory_path() / fmt::format("client-screens-{}", getpid())).string();
   world.files.contentFolder = kContent;
-  world.builtIn = PackLayouts(kLanguages[static_cast<int>(language)]);
+  world.builtIn = PackProgram(kLanguages[static_cast<int>(language)]);
   RegisterAllTypes();
   SetUpdateOrder();
   Global::ManagerMakers = AllManagers();
@@ -113,6 +102,7 @@ void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, 
   world.thisDevice.screenHeight = shape.height * 2;
   backEnd.Draw();
   Render::WritePng(Halve(window.Shot()), path);
+  fs::remove_all(world.files.dataFolder);
 }
 
 void PrintLayout(const std::string& name) {
@@ -126,27 +116,30 @@ void PrintLayout(const std::string& name) {
 }  // namespace
 
 int main(int count, char** words) try {
-  if (count < 2) return std::fputs("screens-pictures FOLDER [NAME...]\n", stderr), 1;
+  if (count < 2 || words[1] == std::string_view("--help"))
+    return std::fputs("screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\n", stderr), 1;
   if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  ReadTables("eng");
+  ReadAllTables(kContent);
   fs::create_directories(words[1]);
   Shape shape;
   auto language = GameSlice::eLangs::ENG;
   bool isAll = true;
   const auto draw = [&](std::string_view name) {
+    bool isKnown = false;
     for (const Sample& sample : Samples()) {
-      if (name.empty() || name == sample.name) {
-        Draw(sample, shape, language, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
-      }
+      if (!name.empty() && name != sample.name) continue;
+      Draw(sample, shape, language, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
+      isKnown = true;
     }
+    if (!isKnown) throw std::runtime_error(fmt::format("There is no picture {}.", name));
   };
   for (const std::string word : std::span(words + 2, words + count)) {
     if (const auto read = Shape::Read(word)) {
       shape = *read;
     } else if (const auto found = std::ranges::find(kLanguages, word); found != std::end(kLanguages)) {
       language = static_cast<GameSlice::eLangs>(found - std::begin(kLanguages));
-      ReadTables(word);
+      ReadAllTables(kContent, word);
     } else {
       isAll = false;
       draw(word);

@@ -5,9 +5,8 @@
 #include <algorithm>
 
 ComponentParts ArrowLine::Parts() {
-  static constexpr Member fields[] = {MEMBER(ArrowLine, startPoint),        MEMBER(ArrowLine, endPoint),
-                                      MEMBER(ArrowLine, arrivalTime),       MEMBER(ArrowLine, arrowConeBaseSize),
-                                      MEMBER(ArrowLine, arrowLineBaseSize), MEMBER(ArrowLine, arrowLine)};
+  static constexpr Member fields[] =
+      MEMBERS(ArrowLine, startPoint, endPoint, arrivalTime, arrowConeBaseSize, arrowLineBaseSize, arrowLine);
   return {.fields = fields};
 }
 

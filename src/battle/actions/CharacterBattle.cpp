@@ -28,41 +28,19 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr Member anchorMembers[] = {MEMBER(EffectAnchorInfo, anchorType), MEMBER(EffectAnchorInfo, anchor)};
+static constexpr Member anchorMembers[] = MEMBERS(EffectAnchorInfo, anchorType, anchor);
 constinit const Type EffectAnchorInfo::type = StructType<EffectAnchorInfo>(anchorMembers);
 
-static constexpr Member strikerMembers[] = {MEMBER(BareHandAttackColliderInfo, keyName),
-                                            MEMBER(BareHandAttackColliderInfo, attackCollider)};
+static constexpr Member strikerMembers[] = MEMBERS(BareHandAttackColliderInfo, keyName, attackCollider);
 constinit const Type BareHandAttackColliderInfo::type = StructType<BareHandAttackColliderInfo>(strikerMembers);
 
-static constexpr Member members[] = {MEMBER(CharacterBattle, partBodyColliders),
-                                     MEMBER(CharacterBattle, effectAnchorInfos),
-                                     MEMBER(CharacterBattle, bareHandAttackColliderInfos),
-                                     MEMBER(CharacterBattle, transformForViewTarget),
-                                     MEMBER(CharacterBattle, transformForAim),
-                                     MEMBER(CharacterBattle, transformForCameraAniAnchor),
-                                     MEMBER(CharacterBattle, buffColliderLauncherInfos),
-                                     MEMBER(CharacterBattle, groggyWeakPointBodyTypeNames),
-                                     MEMBER(CharacterBattle, attackHitThresholdTime),
-                                     MEMBER(CharacterBattle, transformForSummonAnchors),
-                                     MEMBER(CharacterBattle, isKnockBackMotionImmune),
-                                     MEMBER(CharacterBattle, hasNoHitMotion),
-                                     MEMBER(CharacterBattle, useKnockBackReaction),
-                                     MEMBER(CharacterBattle, isDisableSpRegen),
-                                     MEMBER(CharacterBattle, immediatelyReleaseDeath),
-                                     MEMBER(CharacterBattle, immediatelyDeathEffectPath),
-                                     MEMBER(CharacterBattle, InterpolateTargetDeathPosition),
-                                     MEMBER(CharacterBattle, deathFadeOutTime),
-                                     MEMBER(CharacterBattle, deathFallDelayTime),
-                                     MEMBER(CharacterBattle, deathFallSpeed),
-                                     MEMBER(CharacterBattle, deathEffectDelayTime),
-                                     MEMBER(CharacterBattle, deathHideEffectDelayTime),
-                                     MEMBER(CharacterBattle, deathHideEffect),
-                                     MEMBER(CharacterBattle, deathEffect),
-                                     MEMBER(CharacterBattle, reviveEffect),
-                                     MEMBER(CharacterBattle, stunEffect),
-                                     MEMBER(CharacterBattle, provokeEffect),
-                                     MEMBER(CharacterBattle, skillUsingEffect)};
+static constexpr Member members[] = MEMBERS(
+    CharacterBattle, partBodyColliders, effectAnchorInfos, bareHandAttackColliderInfos, transformForViewTarget,
+    transformForAim, transformForCameraAniAnchor, buffColliderLauncherInfos, groggyWeakPointBodyTypeNames,
+    attackHitThresholdTime, transformForSummonAnchors, isKnockBackMotionImmune, hasNoHitMotion, useKnockBackReaction,
+    isDisableSpRegen, immediatelyReleaseDeath, immediatelyDeathEffectPath, InterpolateTargetDeathPosition,
+    deathFadeOutTime, deathFallDelayTime, deathFallSpeed, deathEffectDelayTime, deathHideEffectDelayTime,
+    deathHideEffect, deathEffect, reviveEffect, stunEffect, provokeEffect, skillUsingEffect);
 constinit const Type CharacterBattle::type = StructType<CharacterBattle>(members);
 
 void CharacterBattle::Log(std::string_view action, std::string_view name, bool isWanted) const {

@@ -24,8 +24,8 @@ static constexpr float kRunLoopDistanceRatio = 1.2f, kRunLoopTimeThreshold = 10;
 static constexpr float kReportInterval = 3;  // seconds between two reports to the other clients
 static constexpr std::int32_t kSkillEnd = NameHash("SkillEnd"), kRun = NameHash("Run");
 
-static constexpr Member anchorMembers[] = {MEMBER(BattleConditionBasisAnchorInfo, basisAnchorName),
-                                           MEMBER(BattleConditionBasisAnchorInfo, basisAnchorTransform)};
+static constexpr Member anchorMembers[] =
+    MEMBERS(BattleConditionBasisAnchorInfo, basisAnchorName, basisAnchorTransform);
 constinit const ::Type BattleConditionBasisAnchorInfo::type = StructType<BattleConditionBasisAnchorInfo>(anchorMembers);
 
 ComponentParts AIController::Parts() {

@@ -147,8 +147,7 @@ float AINavigationAgent::GetNavigationDistance() const {
 }
 
 ComponentParts AINavigationTarget::Parts() {
-  static constexpr Member fields[] = {MEMBER(AINavigationTarget, BlockedRadius),
-                                      MEMBER(AINavigationTarget, CheckingRadius)};
+  static constexpr Member fields[] = MEMBERS(AINavigationTarget, BlockedRadius, CheckingRadius);
   return {fields};
 }
 

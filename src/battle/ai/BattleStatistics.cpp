@@ -13,38 +13,29 @@ namespace BattleStatistics {
 
 // ---- What the records hold
 
-static constexpr Member fileHeaderMembers[] = {MEMBER(RawFileHeader, Version), MEMBER(RawFileHeader, Desc)};
+static constexpr Member fileHeaderMembers[] = MEMBERS(RawFileHeader, Version, Desc);
 constinit const ::Type RawFileHeader::type = StructType<RawFileHeader>(fileHeaderMembers);
-static constexpr Member levelInfoMembers[] = {MEMBER(RawLevelInfo, Name),    MEMBER(RawLevelInfo, StartTime),
-                                              MEMBER(RawLevelInfo, CenterX), MEMBER(RawLevelInfo, CenterY),
-                                              MEMBER(RawLevelInfo, Radius),  MEMBER(RawLevelInfo, NumberOfCharacters)};
+static constexpr Member levelInfoMembers[] =
+    MEMBERS(RawLevelInfo, Name, StartTime, CenterX, CenterY, Radius, NumberOfCharacters);
 constinit const ::Type RawLevelInfo::type = StructType<RawLevelInfo>(levelInfoMembers);
-static constexpr Member characterBattleMembers[] = {
-    MEMBER(RawCharacterBattle, PhyscialAttackPower),       MEMBER(RawCharacterBattle, PhysicalDefence),
-    MEMBER(RawCharacterBattle, MagicalAttackPower),        MEMBER(RawCharacterBattle, MagicalDefence),
-    MEMBER(RawCharacterBattle, CriticalAttackPossibility), MEMBER(RawCharacterBattle, OriginalBaseMaxHealthPoint),
-    MEMBER(RawCharacterBattle, MaxGroggyHealthPoint),      MEMBER(RawCharacterBattle, MaxEnergyPoint)};
+static constexpr Member characterBattleMembers[] =
+    MEMBERS(RawCharacterBattle, PhyscialAttackPower, PhysicalDefence, MagicalAttackPower, MagicalDefence,
+            CriticalAttackPossibility, OriginalBaseMaxHealthPoint, MaxGroggyHealthPoint, MaxEnergyPoint);
 constinit const ::Type RawCharacterBattle::type = StructType<RawCharacterBattle>(characterBattleMembers);
-static constexpr Member characterMoveMembers[] = {MEMBER(RawCharacterMove, BaseMovingSpeed)};
+static constexpr Member characterMoveMembers[] = MEMBERS(RawCharacterMove, BaseMovingSpeed);
 constinit const ::Type RawCharacterMove::type = StructType<RawCharacterMove>(characterMoveMembers);
-static constexpr Member aiControllerMembers[] = {MEMBER(RawAiController, BaseUpdateInterval)};
+static constexpr Member aiControllerMembers[] = MEMBERS(RawAiController, BaseUpdateInterval);
 constinit const ::Type RawAiController::type = StructType<RawAiController>(aiControllerMembers);
-static constexpr Member characterStateMembers[] = {
-    MEMBER(RawCharacterState, MaxHP),     MEMBER(RawCharacterState, HP),
-    MEMBER(RawCharacterState, EP),        MEMBER(RawCharacterState, PositionX),
-    MEMBER(RawCharacterState, PositionY), MEMBER(RawCharacterState, ForwardAngle)};
+static constexpr Member characterStateMembers[] =
+    MEMBERS(RawCharacterState, MaxHP, HP, EP, PositionX, PositionY, ForwardAngle);
 constinit const ::Type RawCharacterState::type = StructType<RawCharacterState>(characterStateMembers);
-static constexpr Member beginEventMembers[] = {
-    MEMBER(RawBeginEvent, EventId), MEMBER(RawBeginEvent, Type),  MEMBER(RawBeginEvent, Time),
-    MEMBER(RawBeginEvent, Name),    MEMBER(RawBeginEvent, Value), MEMBER(RawBeginEvent, TargetCharacterId)};
+static constexpr Member beginEventMembers[] =
+    MEMBERS(RawBeginEvent, EventId, Type, Time, Name, Value, TargetCharacterId);
 constinit const ::Type RawBeginEvent::type = StructType<RawBeginEvent>(beginEventMembers);
-static constexpr Member endEventMembers[] = {MEMBER(RawEndEvent, BeginEventId), MEMBER(RawEndEvent, Time)};
+static constexpr Member endEventMembers[] = MEMBERS(RawEndEvent, BeginEventId, Time);
 constinit const ::Type RawEndEvent::type = StructType<RawEndEvent>(endEventMembers);
-static constexpr Member characterInfoMembers[] = {
-    MEMBER(RawCharacterInfo, Id),        MEMBER(RawCharacterInfo, Level),        MEMBER(RawCharacterInfo, KoCount),
-    MEMBER(RawCharacterInfo, KoedCount), MEMBER(RawCharacterInfo, Team),         MEMBER(RawCharacterInfo, Class),
-    MEMBER(RawCharacterInfo, Name),      MEMBER(RawCharacterInfo, Radius),       MEMBER(RawCharacterInfo, Battle),
-    MEMBER(RawCharacterInfo, Move),      MEMBER(RawCharacterInfo, AiController), MEMBER(RawCharacterInfo, State)};
+static constexpr Member characterInfoMembers[] = MEMBERS(RawCharacterInfo, Id, Level, KoCount, KoedCount, Team, Class,
+                                                         Name, Radius, Battle, Move, AiController, State);
 constinit const ::Type RawCharacterInfo::type = StructType<RawCharacterInfo>(characterInfoMembers);
 
 std::string RawCharacterState::ToString() const {

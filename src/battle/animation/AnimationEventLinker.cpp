@@ -6,7 +6,7 @@
 #include "engine/animation/Animator.h"
 
 ComponentParts AnimationEventLinker::Parts() {
-  static constexpr Member fields[] = {MEMBER(AnimationEventLinker, root), MEMBER(AnimationEventLinker, controllerPath)};
+  static constexpr Member fields[] = MEMBERS(AnimationEventLinker, root, controllerPath);
   static constexpr NamedOperation operations[] = {OPERATION(AnimationEventLinker, ActivateLandMine)};
   return {fields, operations};
 }

@@ -3,7 +3,7 @@
 #include "engine/Time.h"
 
 ComponentParts UpdateTwistBone::Parts() {
-  static constexpr Member fields[] = {MEMBER(UpdateTwistBone, targetBone)};
+  static constexpr Member fields[] = MEMBERS(UpdateTwistBone, targetBone);
   return {fields};
 }
 void UpdateTwistBone::OnStarted() {
@@ -28,8 +28,7 @@ void LocalTransformRestorer::RestoreLocalTransform() const {
 }
 
 ComponentParts UpdateLocalTransformNA::Parts() {
-  static constexpr Member fields[] = {MEMBER(UpdateLocalTransformNA, originalLocalPos),
-                                      MEMBER(UpdateLocalTransformNA, origianlLoalRot)};
+  static constexpr Member fields[] = MEMBERS(UpdateLocalTransformNA, originalLocalPos, origianlLoalRot);
   return {fields};
 }
 void UpdateLocalTransformNA::Update() {
@@ -50,7 +49,7 @@ void MovingDirectionalRotation::Update() {
 }
 
 ComponentParts InteractiveClothAttachPoint::Parts() {
-  static constexpr Member fields[] = {MEMBER(InteractiveClothAttachPoint, offsetCorrectionRatio)};
+  static constexpr Member fields[] = MEMBERS(InteractiveClothAttachPoint, offsetCorrectionRatio);
   return {fields};
 }
 void InteractiveClothAttachPoint::FixedUpdate() {

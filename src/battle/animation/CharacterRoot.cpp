@@ -17,30 +17,19 @@
 
 #include <algorithm>
 
-static constexpr Member eventMembers[] = {MEMBER(AniEvent, eventID),
-                                          MEMBER(AniEvent, isHitEvent),
-                                          MEMBER(AniEvent, eventObject),
-                                          MEMBER(AniEvent, eventResourcePath),
-                                          MEMBER(AniEvent, isAssetEventObject),
-                                          MEMBER(AniEvent, resetWhenActivation),
-                                          MEMBER(AniEvent, isPersistentParent),
-                                          MEMBER(AniEvent, parentTransform),
-                                          MEMBER(AniEvent, localPosition),
-                                          MEMBER(AniEvent, localRotation),
-                                          MEMBER(AniEvent, localScale),
-                                          MEMBER(AniEvent, maxCount),
-                                          MEMBER(AniEvent, isInfluenceRootScale)};
+static constexpr Member eventMembers[] = MEMBERS(
+    AniEvent, eventID, isHitEvent, eventObject, eventResourcePath, isAssetEventObject, resetWhenActivation,
+    isPersistentParent, parentTransform, localPosition, localRotation, localScale, maxCount, isInfluenceRootScale);
 constinit const Type AniEvent::type = StructType<AniEvent>(eventMembers);
 
 ComponentParts AniEventsComponent::Parts() {
-  static constexpr Member fields[] = {MEMBER(AniEventsComponent, aniEvents)};
+  static constexpr Member fields[] = MEMBERS(AniEventsComponent, aniEvents);
   return {fields};
 }
 
 ComponentParts CharacterRoot::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterRoot, InGameControllerPath),
-                                      MEMBER(CharacterRoot, OutGameControllerPath),
-                                      MEMBER(CharacterRoot, motionRootTransform), MEMBER(CharacterRoot, aniEvents)};
+  static constexpr Member fields[] =
+      MEMBERS(CharacterRoot, InGameControllerPath, OutGameControllerPath, motionRootTransform, aniEvents);
   static constexpr NamedOperation operations[] = {
       {"OnProcessAniEvent", [](Component& self, std::span<const Value> arguments) {
          if (arguments.size() != 1 || !arguments[0].Is<int>()) return false;
@@ -165,7 +154,7 @@ Ref<SceneObject> CharacterRoot::ActivateEventGameObject(const AniEvent& event) {
 }
 
 ComponentParts CharacterRootEventLinker::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterRootEventLinker, characterRoot)};
+  static constexpr Member fields[] = MEMBERS(CharacterRootEventLinker, characterRoot);
   static constexpr NamedOperation operations[] = {OPERATION(CharacterRootEventLinker, OnProcessAniEvent)};
   return {fields, operations};
 }

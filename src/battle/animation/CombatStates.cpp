@@ -52,8 +52,7 @@ class AttackState : public ActionState {
   bool useAttackActivationInfos = false;
   std::vector<ActionActivationInfo> attackActivationInfos;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(AttackState, useAttackActivationInfos),
-                                        MEMBER(AttackState, attackActivationInfos)};
+    static constexpr Member fields[] = MEMBERS(AttackState, useAttackActivationInfos, attackActivationInfos);
     return fields;
   }
 
@@ -71,9 +70,8 @@ class SkillState : public ActionState {
   std::vector<ActionActivationInfo> skillActivationInfos;
   bool activateRandomDodge = false;  // a boss makes the player's side dodge
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(SkillState, useSkillActivationInfos),
-                                        MEMBER(SkillState, skillActivationInfos),
-                                        MEMBER(SkillState, activateRandomDodge)};
+    static constexpr Member fields[] =
+        MEMBERS(SkillState, useSkillActivationInfos, skillActivationInfos, activateRandomDodge);
     return fields;
   }
 
@@ -101,9 +99,8 @@ struct GroggyRiskStateActivationInfo : StateActivationInfo {
   float groggyDamageIncreaseRatio = 0.5f;
   static const Type type;
 };
-static constexpr Member riskMembers[] = {MEMBER(GroggyRiskStateActivationInfo, startTime),
-                                         MEMBER(GroggyRiskStateActivationInfo, endTime),
-                                         MEMBER(GroggyRiskStateActivationInfo, groggyDamageIncreaseRatio)};
+static constexpr Member riskMembers[] =
+    MEMBERS(GroggyRiskStateActivationInfo, startTime, endTime, groggyDamageIncreaseRatio);
 constinit const Type GroggyRiskStateActivationInfo::type = StructType<GroggyRiskStateActivationInfo>(riskMembers);
 
 // A motion that leaves its owner open: his groggy gauge loses more, and in some windows of time something else.
@@ -113,9 +110,8 @@ class GroggyRiskState : public MotionState {
   bool useActivationInfos = false;
   std::vector<GroggyRiskStateActivationInfo> activationInfos;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(GroggyRiskState, groggyDamageIncreaseRatio),
-                                        MEMBER(GroggyRiskState, useActivationInfos),
-                                        MEMBER(GroggyRiskState, activationInfos)};
+    static constexpr Member fields[] =
+        MEMBERS(GroggyRiskState, groggyDamageIncreaseRatio, useActivationInfos, activationInfos);
     return fields;
   }
   void OnStateEnter(Animator&, const StateInfo& state, int) override { SetRatio(RatioAt(PlaybackTime(state))); }
@@ -155,8 +151,7 @@ class HitSuccessJudgment : public MotionState {
   float delayTime = 0;  // 0 waits for a hit alone
   std::string castingEndTriggerName;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(HitSuccessJudgment, delayTime),
-                                        MEMBER(HitSuccessJudgment, castingEndTriggerName)};
+    static constexpr Member fields[] = MEMBERS(HitSuccessJudgment, delayTime, castingEndTriggerName);
     return fields;
   }
   void OnStateEnter(Animator&, const StateInfo&, int) override { remaining_ = delayTime, isOver_ = false; }

@@ -3,8 +3,7 @@
 static bool Differ(const Quaternion& a, const Quaternion& b) { return Dot(a, b) <= 0.999999f; }
 
 ComponentParts Constraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(Constraint, Weight), MEMBER(Constraint, KeepOffset),
-                                      MEMBER(Constraint, Offset)};
+  static constexpr Member fields[] = MEMBERS(Constraint, Weight, KeepOffset, Offset);
   return {fields};
 }
 
@@ -50,7 +49,7 @@ bool Constraint::CheckKeepOffset() {
 }
 
 ComponentParts TargetConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(TargetConstraint, Target)};
+  static constexpr Member fields[] = MEMBERS(TargetConstraint, Target);
   return {fields};
 }
 
@@ -62,7 +61,7 @@ void TargetConstraint::Read(Inputs& now) const {
 // ---- Places
 
 ComponentParts PositionConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(PositionConstraint, useScaleOffset)};
+  static constexpr Member fields[] = MEMBERS(PositionConstraint, useScaleOffset);
   return {fields};
 }
 
@@ -97,7 +96,7 @@ void PositionDeltaConstraint::Apply() {
 }
 
 ComponentParts TwoPointConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(TwoPointConstraint, TargetA), MEMBER(TwoPointConstraint, TargetB)};
+  static constexpr Member fields[] = MEMBERS(TwoPointConstraint, TargetA, TargetB);
   return {fields};
 }
 
@@ -128,7 +127,7 @@ void TwoPointConstraint::Apply() { Host()->SetPosition(GetConstraintPosition() +
 // ---- Rotations
 
 ComponentParts DirectionConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(DirectionConstraint, DirAxis)};
+  static constexpr Member fields[] = MEMBERS(DirectionConstraint, DirAxis);
   return {fields};
 }
 
@@ -171,9 +170,7 @@ void OrientationConstraint::Apply() {
 // ---- All of it
 
 ComponentParts TransformConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(TransformConstraint, Target), MEMBER(TransformConstraint, syncPosition),
-                                      MEMBER(TransformConstraint, syncRotation),
-                                      MEMBER(TransformConstraint, syncLocalScale)};
+  static constexpr Member fields[] = MEMBERS(TransformConstraint, Target, syncPosition, syncRotation, syncLocalScale);
   return {fields};
 }
 

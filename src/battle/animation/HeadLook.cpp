@@ -5,18 +5,11 @@
 static constexpr Vector3 kAhead{0, 0, 1}, kUp{0, 1, 0}, kRight{1, 0, 0};
 static constexpr float kAtOnce = 10000;  // seconds: every angle reaches its goal
 
-static constexpr Member heldMembers[] = {MEMBER(NonAffectedJoint, joint), MEMBER(NonAffectedJoint, effect)};
+static constexpr Member heldMembers[] = MEMBERS(NonAffectedJoint, joint, effect);
 constinit const Type NonAffectedJoint::type = StructType<NonAffectedJoint>(heldMembers);
 
-static constexpr Member jointMembers[] = {MEMBER(LookatJoint, joint),
-                                          MEMBER(LookatJoint, LookVector),
-                                          MEMBER(LookatJoint, UpVector),
-                                          MEMBER(LookatJoint, weight),
-                                          MEMBER(LookatJoint, bendingMultiplier),
-                                          MEMBER(LookatJoint, maxBendingAngleH),
-                                          MEMBER(LookatJoint, minBendingAngleV),
-                                          MEMBER(LookatJoint, maxBendingAngleV),
-                                          MEMBER(LookatJoint, vAngleOffset)};
+static constexpr Member jointMembers[] = MEMBERS(LookatJoint, joint, LookVector, UpVector, weight, bendingMultiplier,
+                                                 maxBendingAngleH, minBendingAngleV, maxBendingAngleV, vAngleOffset);
 constinit const Type LookatJoint::type = StructType<LookatJoint>(jointMembers);
 
 // ---- Bones that are put back or held back
@@ -77,9 +70,8 @@ Quaternion AxesOf(const Vector3& look, const Vector3& up) { return LookRotation(
 // ---- What all share
 
 ComponentParts HeadLookBase::Parts() {
-  static constexpr Member fields[] = {MEMBER(HeadLookBase, target), MEMBER(HeadLookBase, bipNode),
-                                      MEMBER(HeadLookBase, bipLookVector), MEMBER(HeadLookBase, responsiveness),
-                                      MEMBER(HeadLookBase, lookatWeight)};
+  static constexpr Member fields[] =
+      MEMBERS(HeadLookBase, target, bipNode, bipLookVector, responsiveness, lookatWeight);
   return {fields};
 }
 
@@ -129,15 +121,10 @@ Quaternion HeadLookBase::Angles::Turn(const Quaternion& frame) const {
 // ---- People
 
 ComponentParts PersonLook::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(PersonLook, spineweight),          MEMBER(PersonLook, neckweight),
-      MEMBER(PersonLook, headweight),           MEMBER(PersonLook, headLookVector),
-      MEMBER(PersonLook, headUpVector),         MEMBER(PersonLook, headUpTarget),
-      MEMBER(PersonLook, vAngleHeadOffset),     MEMBER(PersonLook, eyeLookVector),
-      MEMBER(PersonLook, offsetEyeVertical),    MEMBER(PersonLook, maxEyeHorizontalDegree),
-      MEMBER(PersonLook, maxEyeVerticalDegree), MEMBER(PersonLook, eyelookatWeight),
-      MEMBER(PersonLook, eyeRelativeMode),      MEMBER(PersonLook, bendingMultiplier),
-      MEMBER(PersonLook, maxBendingAngle)};
+  static constexpr Member fields[] =
+      MEMBERS(PersonLook, spineweight, neckweight, headweight, headLookVector, headUpVector, headUpTarget,
+              vAngleHeadOffset, eyeLookVector, offsetEyeVertical, maxEyeHorizontalDegree, maxEyeVerticalDegree,
+              eyelookatWeight, eyeRelativeMode, bendingMultiplier, maxBendingAngle);
   return {fields};
 }
 
@@ -175,15 +162,9 @@ Quaternion PersonLook::Eyed(const Quaternion& eye, const Vector3& betweenEyes, f
 }
 
 ComponentParts HeadLook::Parts() {
-  static constexpr Member fields[] = {MEMBER(HeadLook, spineNode),
-                                      MEMBER(HeadLook, neckNode),
-                                      MEMBER(HeadLook, headNode),
-                                      MEMBER(HeadLook, leftEyeNode),
-                                      MEMBER(HeadLook, rightEyeNode),
-                                      MEMBER(HeadLook, lockEyeLocalPosition),
-                                      MEMBER(HeadLook, nonAffectedJoints),
-                                      MEMBER(HeadLook, ResetimmediatelyOnInitialize),
-                                      MEMBER(HeadLook, ResetOnlyOnEnabledFirst)};
+  static constexpr Member fields[] =
+      MEMBERS(HeadLook, spineNode, neckNode, headNode, leftEyeNode, rightEyeNode, lockEyeLocalPosition,
+              nonAffectedJoints, ResetimmediatelyOnInitialize, ResetOnlyOnEnabledFirst);
   return {fields};
 }
 
@@ -287,10 +268,8 @@ void HeadLookHumanoid::OnAnimatorIK(Animator& animator, int) {
 // ---- Monsters
 
 ComponentParts HeadLookMonster::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(HeadLookMonster, aggroTarget),    MEMBER(HeadLookMonster, focusTarget),
-      MEMBER(HeadLookMonster, jointlist),      MEMBER(HeadLookMonster, jointUpTarget),
-      MEMBER(HeadLookMonster, useRootForward), MEMBER(HeadLookMonster, nonAffectedJoints)};
+  static constexpr Member fields[] =
+      MEMBERS(HeadLookMonster, aggroTarget, focusTarget, jointlist, jointUpTarget, useRootForward, nonAffectedJoints);
   return {fields};
 }
 

@@ -41,9 +41,8 @@ class PeaceIdle : public IdleVariations {
   float peaceIdleEventCycleMinTime = 3, peaceIdleEventCycleMaxTime = 10;
   float peaceIdleEvent1ChoiceWeight = 50, peaceIdleEvent2ChoiceWeight = 50;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {
-        MEMBER(PeaceIdle, peaceIdleEventCycleMinTime), MEMBER(PeaceIdle, peaceIdleEventCycleMaxTime),
-        MEMBER(PeaceIdle, peaceIdleEvent1ChoiceWeight), MEMBER(PeaceIdle, peaceIdleEvent2ChoiceWeight)};
+    static constexpr Member fields[] = MEMBERS(PeaceIdle, peaceIdleEventCycleMinTime, peaceIdleEventCycleMaxTime,
+                                               peaceIdleEvent1ChoiceWeight, peaceIdleEvent2ChoiceWeight);
     return fields;
   }
 
@@ -59,9 +58,8 @@ class CombatReady : public IdleVariations {
   float battleIdleEventCycleMinTime = 1, battleIdleEventCycleMaxTime = 3;
   float battleIdleEvent1ChoiceWeight = 50, battleIdleEvent2ChoiceWeight = 50;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {
-        MEMBER(CombatReady, battleIdleEventCycleMinTime), MEMBER(CombatReady, battleIdleEventCycleMaxTime),
-        MEMBER(CombatReady, battleIdleEvent1ChoiceWeight), MEMBER(CombatReady, battleIdleEvent2ChoiceWeight)};
+    static constexpr Member fields[] = MEMBERS(CombatReady, battleIdleEventCycleMinTime, battleIdleEventCycleMaxTime,
+                                               battleIdleEvent1ChoiceWeight, battleIdleEvent2ChoiceWeight);
     return fields;
   }
 
@@ -76,7 +74,7 @@ class MonsterIdleState : public StateBehaviour {
  public:
   int TotalIdleMotions = 5;  // one of them is drawn at each entry
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(MonsterIdleState, TotalIdleMotions)};
+    static constexpr Member fields[] = MEMBERS(MonsterIdleState, TotalIdleMotions);
     return fields;
   }
   void OnStateEnter(Animator& animator, const StateInfo&, int) override {
@@ -90,7 +88,7 @@ class CeremonyState : public MotionState {
  public:
   int ceremonyMotionCount = 5;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(CeremonyState, ceremonyMotionCount)};
+    static constexpr Member fields[] = MEMBERS(CeremonyState, ceremonyMotionCount);
     return fields;
   }
   void Initialize() override { owner_->Battle->CeremonyMotionCount = ceremonyMotionCount; }
@@ -104,7 +102,7 @@ class WindowState : public MotionState {
   bool useActivationInfos = false;
   std::vector<StateActivationInfo> activationInfos;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(WindowState, useActivationInfos), MEMBER(WindowState, activationInfos)};
+    static constexpr Member fields[] = MEMBERS(WindowState, useActivationInfos, activationInfos);
     return fields;
   }
   void OnStateEnter(Animator& animator, const StateInfo& state, int) override { Switch(animator, IsInWindow(state)); }
@@ -128,9 +126,8 @@ class RootMotionDisableState : public WindowState {
  public:
   bool isRootRotationDisable = true, isRootMotionYDisable = true, isRootMotionXZDisable = true;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(RootMotionDisableState, isRootRotationDisable),
-                                        MEMBER(RootMotionDisableState, isRootMotionYDisable),
-                                        MEMBER(RootMotionDisableState, isRootMotionXZDisable)};
+    static constexpr Member fields[] =
+        MEMBERS(RootMotionDisableState, isRootRotationDisable, isRootMotionYDisable, isRootMotionXZDisable);
     return fields;
   }
 
@@ -163,9 +160,8 @@ class SpeedMultiplierController : public MotionState {
   std::string speedMultiplierParameterName;
   float defaultStateSpeedMultiplier = 1, attackMotionStateSpeedMultiplier = 1;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(SpeedMultiplierController, speedMultiplierParameterName),
-                                        MEMBER(SpeedMultiplierController, defaultStateSpeedMultiplier),
-                                        MEMBER(SpeedMultiplierController, attackMotionStateSpeedMultiplier)};
+    static constexpr Member fields[] = MEMBERS(SpeedMultiplierController, speedMultiplierParameterName,
+                                               defaultStateSpeedMultiplier, attackMotionStateSpeedMultiplier);
     return fields;
   }
   void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override {

@@ -5,8 +5,7 @@
 #include <cmath>
 
 ComponentParts Limb::Parts() {
-  static constexpr Member fields[] = {MEMBER(Limb, RootBone), MEMBER(Limb, ChildBone), MEMBER(Limb, EndEffector),
-                                      MEMBER(Limb, hinge), MEMBER(Limb, FKIKRatio)};
+  static constexpr Member fields[] = MEMBERS(Limb, RootBone, ChildBone, EndEffector, hinge, FKIKRatio);
   return {fields};
 }
 
@@ -51,9 +50,8 @@ void Limb::Reach(const Vector3& place, const Vector3& side) {
 }
 
 ComponentParts SimpleIK::Parts() {
-  static constexpr Member fields[] = {MEMBER(SimpleIK, IKHandle), MEMBER(SimpleIK, RightHandle),
-                                      MEMBER(SimpleIK, IKHandleName), MEMBER(SimpleIK, UseIKHandleRotation),
-                                      MEMBER(SimpleIK, UseRightVector)};
+  static constexpr Member fields[] =
+      MEMBERS(SimpleIK, IKHandle, RightHandle, IKHandleName, UseIKHandleRotation, UseRightVector);
   return {fields};
 }
 
@@ -65,8 +63,7 @@ void SimpleIK::LateUpdate() {
 }
 
 ComponentParts LockFoot::Parts() {
-  static constexpr Member fields[] = {MEMBER(LockFoot, offsetY), MEMBER(LockFoot, ScaleFactor),
-                                      MEMBER(LockFoot, toeAxis), MEMBER(LockFoot, offsetToeRotation)};
+  static constexpr Member fields[] = MEMBERS(LockFoot, offsetY, ScaleFactor, toeAxis, offsetToeRotation);
   return {fields};
 }
 
@@ -83,8 +80,7 @@ void LockFoot::LateUpdate() {
 }
 
 ComponentParts AdjustFootHeight::Parts() {
-  static constexpr Member fields[] = {MEMBER(AdjustFootHeight, footOffsetHeight), MEMBER(AdjustFootHeight, leftFoot),
-                                      MEMBER(AdjustFootHeight, rightFoot), MEMBER(AdjustFootHeight, enableAdjustFoot)};
+  static constexpr Member fields[] = MEMBERS(AdjustFootHeight, footOffsetHeight, leftFoot, rightFoot, enableAdjustFoot);
   return {fields};
 }
 

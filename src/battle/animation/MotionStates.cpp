@@ -8,14 +8,11 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr Member activationMembers[] = {
-    MEMBER(StateActivationInfo, startTime), MEMBER(StateActivationInfo, endTime),
-    MEMBER(StateActivationInfo, conditionFloatParamName), MEMBER(StateActivationInfo, conditionFloatParamMin),
-    MEMBER(StateActivationInfo, conditionFloatParamMax)};
+static constexpr Member activationMembers[] = MEMBERS(StateActivationInfo, startTime, endTime, conditionFloatParamName,
+                                                      conditionFloatParamMin, conditionFloatParamMax);
 constinit const Type StateActivationInfo::type = StructType<StateActivationInfo>(activationMembers);
 
-static constexpr Member actionMembers[] = {MEMBER(ActionActivationInfo, triggerName),
-                                           MEMBER(ActionActivationInfo, activationTime)};
+static constexpr Member actionMembers[] = MEMBERS(ActionActivationInfo, triggerName, activationTime);
 constinit const Type ActionActivationInfo::type = StructType<ActionActivationInfo>(actionMembers);
 
 void MotionState::OnConnectHandler(CharacterBase& owner) { owner_ = dynamic_cast<Character*>(&owner); }
@@ -25,8 +22,7 @@ float MotionState::PlaybackTime(const StateInfo& state) {
 }
 
 std::span<const Member> ActivationMotionState::Fields() {
-  static constexpr Member fields[] = {MEMBER(ActivationMotionState, useActivationInfos),
-                                      MEMBER(ActivationMotionState, activationInfos)};
+  static constexpr Member fields[] = MEMBERS(ActivationMotionState, useActivationInfos, activationInfos);
   return fields;
 }
 
@@ -131,7 +127,7 @@ class AttackDirectingState : public ActivationMotionState {
  public:
   float attackDirectingAngleSpeed = 0;  // 0 for the character's own
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(AttackDirectingState, attackDirectingAngleSpeed)};
+    static constexpr Member fields[] = MEMBERS(AttackDirectingState, attackDirectingAngleSpeed);
     return fields;
   }
 
@@ -146,8 +142,7 @@ class BehaviourDisableState : public ActivationMotionState {
  public:
   bool isSkillDisable = true, isAttackDisable = true;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(BehaviourDisableState, isSkillDisable),
-                                        MEMBER(BehaviourDisableState, isAttackDisable)};
+    static constexpr Member fields[] = MEMBERS(BehaviourDisableState, isSkillDisable, isAttackDisable);
     return fields;
   }
 
@@ -162,7 +157,7 @@ class ForceMoveState : public ActivationMotionState {
  public:
   bool ForceMoveOnce = false;  // in the whole life of the animator
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(ForceMoveState, ForceMoveOnce)};
+    static constexpr Member fields[] = MEMBERS(ForceMoveState, ForceMoveOnce);
     return fields;
   }
 
@@ -179,7 +174,7 @@ class ForceRotatingToTargetState : public ActivationMotionState {
  public:
   float forceRotationControlPower = 5;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(ForceRotatingToTargetState, forceRotationControlPower)};
+    static constexpr Member fields[] = MEMBERS(ForceRotatingToTargetState, forceRotationControlPower);
     return fields;
   }
 
@@ -197,8 +192,7 @@ class LocalTransformRestoreState : public ActivationMotionState {
  public:
   bool activeOnEnter = true, activeOnExit = true;
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(LocalTransformRestoreState, activeOnEnter),
-                                        MEMBER(LocalTransformRestoreState, activeOnExit)};
+    static constexpr Member fields[] = MEMBERS(LocalTransformRestoreState, activeOnEnter, activeOnExit);
     return fields;
   }
 

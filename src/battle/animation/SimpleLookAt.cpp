@@ -9,12 +9,9 @@ static constexpr Enumerator directions[] = {{"POSITIVE_X", 1}, {"POSITIVE_Y", 2}
                                             {"NEGATIVE_X", 4}, {"NEGATIVE_Y", 5}, {"NEGATIVE_Z", 6}};
 constinit const Type TypeFor<LookAtDirType>::type = EnumType<LookAtDirType>(directions);
 
-static constexpr Member infoMembers[] = {
-    MEMBER(SimpleLookAtPartInfo, lookAtWeight),     MEMBER(SimpleLookAtPartInfo, lookAtInterpolationSpeed),
-    MEMBER(SimpleLookAtPartInfo, lookAtAngleLimit), MEMBER(SimpleLookAtPartInfo, lookAtAngleLimitThreshold),
-    MEMBER(SimpleLookAtPartInfo, yawLimit1),        MEMBER(SimpleLookAtPartInfo, yawLimit2),
-    MEMBER(SimpleLookAtPartInfo, pitchLimit1),      MEMBER(SimpleLookAtPartInfo, pitchLimit2),
-    MEMBER(SimpleLookAtPartInfo, rollLimit1),       MEMBER(SimpleLookAtPartInfo, rollLimit2)};
+static constexpr Member infoMembers[] =
+    MEMBERS(SimpleLookAtPartInfo, lookAtWeight, lookAtInterpolationSpeed, lookAtAngleLimit, lookAtAngleLimitThreshold,
+            yawLimit1, yawLimit2, pitchLimit1, pitchLimit2, rollLimit1, rollLimit2);
 constinit const Type SimpleLookAtPartInfo::type = StructType<SimpleLookAtPartInfo>(infoMembers);
 
 namespace {
@@ -109,18 +106,10 @@ void SimpleLookAtPart::ApplyLimitsToDeltaRotation(Quaternion& delta) const {
 }
 
 ComponentParts SimpleLookAt::Parts() {
-  static constexpr Member fields[] = {MEMBER(SimpleLookAt, useForIngame),
-                                      MEMBER(SimpleLookAt, useForOutgame),
-                                      MEMBER(SimpleLookAt, lookAtPartCount),
-                                      MEMBER(SimpleLookAt, lookAtWeightAttenuation),
-                                      MEMBER(SimpleLookAt, limits),
-                                      MEMBER(SimpleLookAt, simpleLookAtPartInfos),
-                                      MEMBER(SimpleLookAt, lookAtForwardType),
-                                      MEMBER(SimpleLookAt, lookAtUpType),
-                                      MEMBER(SimpleLookAt, lookAtRightType),
-                                      MEMBER(SimpleLookAt, eyeHorizontalAngle),
-                                      MEMBER(SimpleLookAt, eyeVerticalAngle),
-                                      MEMBER(SimpleLookAt, initialTarget)};
+  static constexpr Member fields[] =
+      MEMBERS(SimpleLookAt, useForIngame, useForOutgame, lookAtPartCount, lookAtWeightAttenuation, limits,
+              simpleLookAtPartInfos, lookAtForwardType, lookAtUpType, lookAtRightType, eyeHorizontalAngle,
+              eyeVerticalAngle, initialTarget);
   return {fields};
 }
 

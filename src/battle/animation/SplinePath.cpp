@@ -8,7 +8,7 @@
 static constexpr Vector3 kUp{0, 1, 0};
 
 ComponentParts SplinePath::Parts() {
-  static constexpr Member fields[] = {MEMBER(SplinePath, controlPoints), MEMBER(SplinePath, flipTangent)};
+  static constexpr Member fields[] = MEMBERS(SplinePath, controlPoints, flipTangent);
   return {fields};
 }
 
@@ -110,10 +110,8 @@ void SplinePath::UpdateControlPointNames() {
 // ---- Who follows a path
 
 ComponentParts PathFollower::Parts() {
-  static constexpr Member fields[] = {MEMBER(PathFollower, targetSplinePath),
-                                      MEMBER(PathFollower, useRotationBasedTangent),
-                                      MEMBER(PathFollower, useFixedUpVector), MEMBER(PathFollower, offsetPosition),
-                                      MEMBER(PathFollower, offsetRotation)};
+  static constexpr Member fields[] = MEMBERS(PathFollower, targetSplinePath, useRotationBasedTangent, useFixedUpVector,
+                                             offsetPosition, offsetRotation);
   return {fields};
 }
 
@@ -129,7 +127,7 @@ bool PathFollower::Place(float percentage) const {
 }
 
 ComponentParts SplinePathConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(SplinePathConstraint, percentage)};
+  static constexpr Member fields[] = MEMBERS(SplinePathConstraint, percentage);
   return {fields};
 }
 
@@ -145,8 +143,7 @@ void SplinePathConstraint::Update() {
 }
 
 ComponentParts SimpleSplinePathConstraint::Parts() {
-  static constexpr Member fields[] = {MEMBER(SimpleSplinePathConstraint, initialSpeed),
-                                      MEMBER(SimpleSplinePathConstraint, acceleration)};
+  static constexpr Member fields[] = MEMBERS(SimpleSplinePathConstraint, initialSpeed, acceleration);
   return {fields};
 }
 

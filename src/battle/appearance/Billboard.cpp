@@ -9,10 +9,8 @@ static constexpr Enumerator ways[] = {{"U_Direction", 0}, {"V_Direction", 1}};
 constinit const Type TypeFor<Billboard::ChainBillboardType>::type = EnumType<Billboard::ChainBillboardType>(ways);
 
 ComponentParts Billboard::Parts() {
-  static constexpr Member fields[] = {MEMBER(Billboard, billboardType), MEMBER(Billboard, chainBillboardType),
-                                      MEMBER(Billboard, chainBillboardTilingScale),
-                                      MEMBER(Billboard, chainBillboardTarget),
-                                      MEMBER(Billboard, isStaticChainBillboardTarget)};
+  static constexpr Member fields[] = MEMBERS(Billboard, billboardType, chainBillboardType, chainBillboardTilingScale,
+                                             chainBillboardTarget, isStaticChainBillboardTarget);
   return {fields};
 }
 

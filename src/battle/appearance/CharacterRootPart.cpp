@@ -18,36 +18,30 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-static constexpr Member anchorMembers[] = {MEMBER(WeaponAnchorInfo, anchorName),
-                                           MEMBER(WeaponAnchorInfo, anchorTransform)};
+static constexpr Member anchorMembers[] = MEMBERS(WeaponAnchorInfo, anchorName, anchorTransform);
 constinit const Type WeaponAnchorInfo::type = StructType<WeaponAnchorInfo>(anchorMembers);
 
-static constexpr Member setMembers[] = {MEMBER(WeaponSet, weaponSetName), MEMBER(WeaponSet, weaponNames)};
+static constexpr Member setMembers[] = MEMBERS(WeaponSet, weaponSetName, weaponNames);
 constinit const Type WeaponSet::type = StructType<WeaponSet>(setMembers);
 
-static constexpr Member partMembers[] = {
-    MEMBER(CharacterPartInfo, partName), MEMBER(CharacterPartInfo, partResourcePath),
-    MEMBER(CharacterPartInfo, partObject), MEMBER(CharacterPartInfo, partAnchorName)};
+static constexpr Member partMembers[] =
+    MEMBERS(CharacterPartInfo, partName, partResourcePath, partObject, partAnchorName);
 constinit const Type CharacterPartInfo::type = StructType<CharacterPartInfo>(partMembers);
 
-static constexpr Member partAnchorMembers[] = {MEMBER(CharacterPartAnchorInfo, anchorName),
-                                               MEMBER(CharacterPartAnchorInfo, anchorTransform)};
+static constexpr Member partAnchorMembers[] = MEMBERS(CharacterPartAnchorInfo, anchorName, anchorTransform);
 constinit const Type CharacterPartAnchorInfo::type = StructType<CharacterPartAnchorInfo>(partAnchorMembers);
 
-static constexpr Member members[] = {
-    MEMBER(CharacterRootPart, characterPartInfos), MEMBER(CharacterRootPart, characterPartAnchorInfos),
-    MEMBER(CharacterRootPart, weaponAnchorInfos),  MEMBER(CharacterRootPart, defaultWeaponSetName),
-    MEMBER(CharacterRootPart, WeaponSets),         MEMBER(CharacterRootPart, brakingTrailEffects)};
+static constexpr Member members[] = MEMBERS(CharacterRootPart, characterPartInfos, characterPartAnchorInfos,
+                                            weaponAnchorInfos, defaultWeaponSetName, WeaponSets, brakingTrailEffects);
 constinit const Type CharacterRootPart::type = StructType<CharacterRootPart>(members);
 
 ComponentParts CharacterPartAnimator::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterPartAnimator, bareHandAttackColliderInfos)};
+  static constexpr Member fields[] = MEMBERS(CharacterPartAnimator, bareHandAttackColliderInfos);
   return {fields};
 }
 
 ComponentParts WeaponSheathOffset::Parts() {
-  static constexpr Member fields[] = {MEMBER(WeaponSheathOffset, offsetPosition),
-                                      MEMBER(WeaponSheathOffset, offsetRotation)};
+  static constexpr Member fields[] = MEMBERS(WeaponSheathOffset, offsetPosition, offsetRotation);
   return {fields};
 }
 

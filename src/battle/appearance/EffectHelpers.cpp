@@ -11,8 +11,7 @@
 #include <numbers>
 
 ComponentParts fxBone::Parts() {
-  static constexpr Member fields[] = {MEMBER(fxBone, target), MEMBER(fxBone, offset), MEMBER(fxBone, X),
-                                      MEMBER(fxBone, Y), MEMBER(fxBone, Z)};
+  static constexpr Member fields[] = MEMBERS(fxBone, target, offset, X, Y, Z);
   return {fields};
 }
 
@@ -23,7 +22,7 @@ void fxBone::LateUpdate() {
 }
 
 ComponentParts ParticleSystemController::Parts() {
-  static constexpr Member fields[] = {MEMBER(ParticleSystemController, syncStartRotation3D)};
+  static constexpr Member fields[] = MEMBERS(ParticleSystemController, syncStartRotation3D);
   return {fields};
 }
 
@@ -33,8 +32,7 @@ void ParticleSystemController::Update() {
 }
 
 ComponentParts lightningEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(lightningEffect, duration), MEMBER(lightningEffect, lightningSpeed),
-                                      MEMBER(lightningEffect, lightningIntensity)};
+  static constexpr Member fields[] = MEMBERS(lightningEffect, duration, lightningSpeed, lightningIntensity);
   return {fields};
 }
 

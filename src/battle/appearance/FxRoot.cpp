@@ -13,9 +13,8 @@
 #include <cmath>
 
 ComponentParts FxRoot::Parts() {
-  static constexpr Member fields[] = {MEMBER(FxRoot, playOnAwake), MEMBER(FxRoot, isInfiniteLoop),
-                                      MEMBER(FxRoot, deactiveOnEnd), MEMBER(FxRoot, standStraight),
-                                      MEMBER(FxRoot, useEffectLocalScale)};
+  static constexpr Member fields[] =
+      MEMBERS(FxRoot, playOnAwake, isInfiniteLoop, deactiveOnEnd, standStraight, useEffectLocalScale);
   return {fields};
 }
 

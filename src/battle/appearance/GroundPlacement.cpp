@@ -26,8 +26,7 @@ void GroundProjectionEffect::LateUpdate() {
 }
 
 ComponentParts SetShadowPosition::Parts() {
-  static constexpr Member fields[] = {MEMBER(SetShadowPosition, foot), MEMBER(SetShadowPosition, height),
-                                      MEMBER(SetShadowPosition, heightScale)};
+  static constexpr Member fields[] = MEMBERS(SetShadowPosition, foot, height, heightScale);
   return {fields};
 }
 
@@ -42,7 +41,7 @@ void SetShadowPosition::Update() {
 }
 
 ComponentParts GoLocalCenterWhenStart::Parts() {
-  static constexpr Member fields[] = {MEMBER(GoLocalCenterWhenStart, durationTime)};
+  static constexpr Member fields[] = MEMBERS(GoLocalCenterWhenStart, durationTime);
   return {fields};
 }
 

@@ -12,8 +12,7 @@ static constexpr float kFlash = 1.8f, kSecondsOfFlash = 0.125f;  // for each uni
 static constexpr std::string_view kUnknown = "UNKNOWNSTATE";
 
 ComponentParts SetShrinkofCharacter::Parts() {
-  static constexpr Member fields[] = {MEMBER(SetShrinkofCharacter, minShirink),
-                                      MEMBER(SetShrinkofCharacter, maxShirink), MEMBER(SetShrinkofCharacter, shirink)};
+  static constexpr Member fields[] = MEMBERS(SetShrinkofCharacter, minShirink, maxShirink, shirink);
   return {fields};
 }
 
@@ -109,7 +108,7 @@ void MaterialEffector::Update() {
 }
 
 ComponentParts VisualController::Parts() {
-  static constexpr Member fields[] = {MEMBER(VisualController, outgameVisual), MEMBER(VisualController, ingameVisual)};
+  static constexpr Member fields[] = MEMBERS(VisualController, outgameVisual, ingameVisual);
   return {fields};
 }
 
@@ -119,7 +118,7 @@ void VisualController::Update() {
 }
 
 ComponentParts MaterialTester::Parts() {
-  static constexpr Member fields[] = {MEMBER(MaterialTester, meshRenderer1), MEMBER(MaterialTester, meshRenderer2)};
+  static constexpr Member fields[] = MEMBERS(MaterialTester, meshRenderer1, meshRenderer2);
   return {fields};
 }
 

@@ -13,10 +13,8 @@ constinit const Type TypeFor<RotationAxis>::type = EnumType<RotationAxis>(axes);
 // ---- Widgets
 
 ComponentParts AlphaFadeInFadeOutEffect::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(AlphaFadeInFadeOutEffect, minAlpha), MEMBER(AlphaFadeInFadeOutEffect, maxAlpha),
-      MEMBER(AlphaFadeInFadeOutEffect, fadeInTime), MEMBER(AlphaFadeInFadeOutEffect, maxSustainTime),
-      MEMBER(AlphaFadeInFadeOutEffect, fadeOutTime)};
+  static constexpr Member fields[] =
+      MEMBERS(AlphaFadeInFadeOutEffect, minAlpha, maxAlpha, fadeInTime, maxSustainTime, fadeOutTime);
   return {fields};
 }
 
@@ -45,8 +43,7 @@ void AlphaFadeInFadeOutEffect::Update() {
 // ---- Pulses
 
 ComponentParts SwitchedPulse::Parts() {
-  static constexpr Member fields[] = {MEMBER(SwitchedPulse, vibrationCycleTime),
-                                      MEMBER(SwitchedPulse, isActiveOnStart)};
+  static constexpr Member fields[] = MEMBERS(SwitchedPulse, vibrationCycleTime, isActiveOnStart);
   return {fields};
 }
 
@@ -56,7 +53,7 @@ float SwitchedPulse::Wave(float delta) {
 }
 
 ComponentParts AlphaVibrationEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(AlphaVibrationEffect, minAlpha), MEMBER(AlphaVibrationEffect, maxAlpha)};
+  static constexpr Member fields[] = MEMBERS(AlphaVibrationEffect, minAlpha, maxAlpha);
   return {fields};
 }
 
@@ -80,9 +77,7 @@ void AlphaVibrationEffect::Update() {
 }
 
 ComponentParts ScaleVibrationEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(ScaleVibrationEffect, fixScaleZ),
-                                      MEMBER(ScaleVibrationEffect, minScaleRatio),
-                                      MEMBER(ScaleVibrationEffect, maxScaleRatio)};
+  static constexpr Member fields[] = MEMBERS(ScaleVibrationEffect, fixScaleZ, minScaleRatio, maxScaleRatio);
   return {fields};
 }
 
@@ -105,8 +100,7 @@ void ScaleVibrationEffect::Update() {
 }
 
 ComponentParts PositionVibrationEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(PositionVibrationEffect, vibrationDirection),
-                                      MEMBER(PositionVibrationEffect, vibrationLength)};
+  static constexpr Member fields[] = MEMBERS(PositionVibrationEffect, vibrationDirection, vibrationLength);
   return {fields};
 }
 
@@ -117,8 +111,7 @@ void PositionVibrationEffect::Update() {
 // ---- Spins
 
 ComponentParts RotationEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(RotationEffect, rotationAxis), MEMBER(RotationEffect, rotationSpeed),
-                                      MEMBER(RotationEffect, StopRotationIfHit)};
+  static constexpr Member fields[] = MEMBERS(RotationEffect, rotationAxis, rotationSpeed, StopRotationIfHit);
   return {fields};
 }
 
@@ -129,7 +122,7 @@ void RotationEffect::Update() {
 }
 
 ComponentParts Rotator::Parts() {
-  static constexpr Member fields[] = {MEMBER(Rotator, rotOffset)};
+  static constexpr Member fields[] = MEMBERS(Rotator, rotOffset);
   return {fields};
 }
 

@@ -10,13 +10,8 @@
 void TrailPoint::Show(bool show) { SetEnabled(Host()->Get<Renderer>(), show); }
 
 ComponentParts TrailEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(TrailEffect, startPoint),
-                                      MEMBER(TrailEffect, endPoint),
-                                      MEMBER(TrailEffect, pointPairLifeTime),
-                                      MEMBER(TrailEffect, pointPairMaxCount),
-                                      MEMBER(TrailEffect, pointPairDivisionLength),
-                                      MEMBER(TrailEffect, curveCorrectionPower),
-                                      MEMBER(TrailEffect, color)};
+  static constexpr Member fields[] = MEMBERS(TrailEffect, startPoint, endPoint, pointPairLifeTime, pointPairMaxCount,
+                                             pointPairDivisionLength, curveCorrectionPower, color);
   return {fields};
 }
 

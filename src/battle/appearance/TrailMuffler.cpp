@@ -6,26 +6,11 @@
 #include <cmath>
 
 ComponentParts TrailMuffler::Parts() {
-  static constexpr Member fields[] = {MEMBER(TrailMuffler, trailPoints),
-                                      MEMBER(TrailMuffler, mufflerSkinRenderer),
-                                      MEMBER(TrailMuffler, inversedVerticalOrder),
-                                      MEMBER(TrailMuffler, inversedHorizontalOrder),
-                                      MEMBER(TrailMuffler, fixInversedHorizontalEnd),
-                                      MEMBER(TrailMuffler, pointPairCount),
-                                      MEMBER(TrailMuffler, pointPairDivisionLength),
-                                      MEMBER(TrailMuffler, curveCorrectionPower),
-                                      MEMBER(TrailMuffler, inversedTriangleWinding),
-                                      MEMBER(TrailMuffler, trailModeBaseVelocity),
-                                      MEMBER(TrailMuffler, trailModeBlendPower),
-                                      MEMBER(TrailMuffler, motionModeBlendPower),
-                                      MEMBER(TrailMuffler, shrinkTime),
-                                      MEMBER(TrailMuffler, shrinkSpeed),
-                                      MEMBER(TrailMuffler, shrinkStopLengthRatio),
-                                      MEMBER(TrailMuffler, mufflerWidth),
-                                      MEMBER(TrailMuffler, mufflerLength),
-                                      MEMBER(TrailMuffler, sinWidthFrequency),
-                                      MEMBER(TrailMuffler, sinWidthHeightRatio),
-                                      MEMBER(TrailMuffler, sinWidthIntensity)};
+  static constexpr Member fields[] = MEMBERS(
+      TrailMuffler, trailPoints, mufflerSkinRenderer, inversedVerticalOrder, inversedHorizontalOrder,
+      fixInversedHorizontalEnd, pointPairCount, pointPairDivisionLength, curveCorrectionPower, inversedTriangleWinding,
+      trailModeBaseVelocity, trailModeBlendPower, motionModeBlendPower, shrinkTime, shrinkSpeed, shrinkStopLengthRatio,
+      mufflerWidth, mufflerLength, sinWidthFrequency, sinWidthHeightRatio, sinWidthIntensity);
   return {fields};
 }
 

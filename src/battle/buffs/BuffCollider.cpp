@@ -35,7 +35,7 @@ int IndexOf(const Ref<Character>& caster, const std::shared_ptr<Skill>& skill) {
 }  // namespace
 
 ComponentParts BuffCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(BuffCollider, useDebugLog)};
+  static constexpr Member fields[] = MEMBERS(BuffCollider, useDebugLog);
   return {.fields = fields};
 }
 

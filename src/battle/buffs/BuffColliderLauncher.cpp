@@ -6,16 +6,13 @@
 #include "core/RecycleObject.h"
 #include "engine/Math.h"
 
-static constexpr Member infoMembers[] = {MEMBER(BuffColliderLauncherInfo, keyName),
-                                         MEMBER(BuffColliderLauncherInfo, buffColliderLauncher)};
+static constexpr Member infoMembers[] = MEMBERS(BuffColliderLauncherInfo, keyName, buffColliderLauncher);
 constinit const Type BuffColliderLauncherInfo::type = StructType<BuffColliderLauncherInfo>(infoMembers);
 
 namespace Tolvane::NewBuff {
 
 ComponentParts BuffColliderLauncher::Parts() {
-  static constexpr Member fields[] = {MEMBER(BuffColliderLauncher, firePoints),
-                                      MEMBER(BuffColliderLauncher, randomPositionRadius),
-                                      MEMBER(BuffColliderLauncher, launchSpeed)};
+  static constexpr Member fields[] = MEMBERS(BuffColliderLauncher, firePoints, randomPositionRadius, launchSpeed);
   return {.fields = fields};
 }
 void BuffColliderLauncher::OnStarted() {

@@ -12,24 +12,16 @@
 static constexpr Enumerator startOffsets[] = {{"OffsetRandom", 0}, {"OffsetZero", 1}};
 constinit const Type TypeFor<Oscillator::StartOffsetType>::type = EnumType<Oscillator::StartOffsetType>(startOffsets);
 
-static constexpr Member oscillatorMembers[] = {MEMBER(Oscillator, amplitude), MEMBER(Oscillator, frequency),
-                                               MEMBER(Oscillator, startOffsetType)};
+static constexpr Member oscillatorMembers[] = MEMBERS(Oscillator, amplitude, frequency, startOffsetType);
 constinit const Type Oscillator::type = StructType<Oscillator>(oscillatorMembers);
 
-static constexpr Member shakeMembers[] = {MEMBER(CameraShakeOscillator, shakeOscillatorName),
-                                          MEMBER(CameraShakeOscillator, oscillationDuration),
-                                          MEMBER(CameraShakeOscillator, oscillationBlendInTime),
-                                          MEMBER(CameraShakeOscillator, oscillationBlendOutTime),
-                                          MEMBER(CameraShakeOscillator, x),
-                                          MEMBER(CameraShakeOscillator, y),
-                                          MEMBER(CameraShakeOscillator, z),
-                                          MEMBER(CameraShakeOscillator, pitch),
-                                          MEMBER(CameraShakeOscillator, yaw),
-                                          MEMBER(CameraShakeOscillator, roll)};
+static constexpr Member shakeMembers[] =
+    MEMBERS(CameraShakeOscillator, shakeOscillatorName, oscillationDuration, oscillationBlendInTime,
+            oscillationBlendOutTime, x, y, z, pitch, yaw, roll);
 constinit const Type CameraShakeOscillator::type = StructType<CameraShakeOscillator>(shakeMembers);
 
 ComponentParts CameraShaker::Parts() {
-  static constexpr Member fields[] = {MEMBER(CameraShaker, oscillators)};
+  static constexpr Member fields[] = MEMBERS(CameraShaker, oscillators);
   return {.fields = fields};
 }
 
@@ -89,10 +81,8 @@ void CameraShake::ApplyShakeOscillator(float delta, float scale, SceneObject& ca
 }
 
 ComponentParts CameraShakeEffect::Parts() {
-  static constexpr Member fields[] = {MEMBER(CameraShakeEffect, delayTime),
-                                      MEMBER(CameraShakeEffect, positionShakePower),
-                                      MEMBER(CameraShakeEffect, rotationShakePower),
-                                      MEMBER(CameraShakeEffect, shakeTime), MEMBER(CameraShakeEffect, maxDistance)};
+  static constexpr Member fields[] =
+      MEMBERS(CameraShakeEffect, delayTime, positionShakePower, rotationShakePower, shakeTime, maxDistance);
   return {.fields = fields};
 }
 

@@ -22,26 +22,11 @@
 #include <numbers>
 
 ComponentParts PlayerCamera::Parts() {
-  static constexpr Member fields[] = {MEMBER(PlayerCamera, minViewAngle),
-                                      MEMBER(PlayerCamera, maxViewAngle),
-                                      MEMBER(PlayerCamera, minAimAngle),
-                                      MEMBER(PlayerCamera, maxAimAngle),
-                                      MEMBER(PlayerCamera, FreeView_PositionLerp),
-                                      MEMBER(PlayerCamera, NoneTargetViewOffsetX),
-                                      MEMBER(PlayerCamera, NoneTargetViewOffsetY),
-                                      MEMBER(PlayerCamera, NoneTargetViewDistance),
-                                      MEMBER(PlayerCamera, NoneTargetViewSensitivity),
-                                      MEMBER(PlayerCamera, EventTargetViewMaxAimAngle),
-                                      MEMBER(PlayerCamera, EventTargetViewFov),
-                                      MEMBER(PlayerCamera, startOffsetX),
-                                      MEMBER(PlayerCamera, startOffsetY),
-                                      MEMBER(PlayerCamera, startDistance),
-                                      MEMBER(PlayerCamera, gameStartSpeed),
-                                      MEMBER(PlayerCamera, maxinterpSpeed),
-                                      MEMBER(PlayerCamera, recoilFovPower),
-                                      MEMBER(PlayerCamera, isUsingObstacleAvoiding),
-                                      MEMBER(PlayerCamera, isUsingEnemyBodyPenetrationAvoiding),
-                                      MEMBER(PlayerCamera, enemyBodyCheckDistance)};
+  static constexpr Member fields[] = MEMBERS(
+      PlayerCamera, minViewAngle, maxViewAngle, minAimAngle, maxAimAngle, FreeView_PositionLerp, NoneTargetViewOffsetX,
+      NoneTargetViewOffsetY, NoneTargetViewDistance, NoneTargetViewSensitivity, EventTargetViewMaxAimAngle,
+      EventTargetViewFov, startOffsetX, startOffsetY, startDistance, gameStartSpeed, maxinterpSpeed, recoilFovPower,
+      isUsingObstacleAvoiding, isUsingEnemyBodyPenetrationAvoiding, enemyBodyCheckDistance);
   return {.fields = fields};
 }
 

@@ -35,16 +35,9 @@ Character::Character() : StateManager(std::make_unique<Tolvane::FSM::StateManage
 Character::~Character() = default;
 
 ComponentParts Character::Parts() {
-  static constexpr Member fields[] = {MEMBER(Character, Movement),
-                                      MEMBER(Character, Battle),
-                                      MEMBER(Character, Animation),
-                                      MEMBER(Character, Part),
-                                      MEMBER(Character, characterTeam),
-                                      MEMBER(Character, characterClass),
-                                      MEMBER(Character, hitEffectScale),
-                                      MEMBER(Character, circleShadow),
-                                      MEMBER(Character, baseAttackMotionSpeed),
-                                      MEMBER(Character, baseMovingMotionSpeed)};
+  static constexpr Member fields[] =
+      MEMBERS(Character, Movement, Battle, Animation, Part, characterTeam, characterClass, hitEffectScale, circleShadow,
+              baseAttackMotionSpeed, baseMovingMotionSpeed);
   static constexpr NamedOperation operations[] = {
       OPERATION(Character, OnAnimationEvent), OPERATION(Character, OnAnimationEvent1Int),
       OPERATION(Character, OnAnimationEvent1Float), OPERATION(Character, OnAnimationEvent1String)};

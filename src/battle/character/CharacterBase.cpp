@@ -11,8 +11,7 @@ CharacterBase::~CharacterBase() {
 }
 
 ComponentParts CharacterBase::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterBase, useDebugLog), MEMBER(CharacterBase, characterTableIDX),
-                                      MEMBER(CharacterBase, displayName)};
+  static constexpr Member fields[] = MEMBERS(CharacterBase, useDebugLog, characterTableIDX, displayName);
   return {fields};
 }
 

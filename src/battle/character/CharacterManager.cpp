@@ -38,12 +38,12 @@
 static constexpr Vector3 kInstantiatePosition{0, -2000, 0}, kParkingPosition{0, -10000, 0};
 
 ComponentParts CharacterManagerSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterManagerSetting, temporaryCharacterCachedCount)};
+  static constexpr Member fields[] = MEMBERS(CharacterManagerSetting, temporaryCharacterCachedCount);
   return {fields};
 }
 
 ComponentParts NpcOutGamePosition::Parts() {
-  static constexpr Member fields[] = {MEMBER(NpcOutGamePosition, headPosition)};
+  static constexpr Member fields[] = MEMBERS(NpcOutGamePosition, headPosition);
   return {fields};
 }
 
@@ -258,6 +258,33 @@ void SetPlayerName(Character& character, const Records& records) {
   }
 }
 
+// Ready to become somebody; it counts as released until it is complete.
+void BeginSetup(Character& character, const TBL::CharacterTable::Character& row) {
+  character.IsReleasedCharacter = true;
+  character.Part->SetEnabled(true);
+  character.Part->ResetTrailMufflers();
+  character.characterTableIDX = row.character_id;
+  character.characterDivision = static_cast<GameSlice::eCharacterDivisionType>(row.Character_division);
+  character.Movement->EnableCharacterController(false);
+  character.InitAnimatorControllerPath(row);
+}
+
+// What the tables and the records say of it. The character may be gone afterwards.
+Task ApplyRecords(Ref<Character> character, CharacterInfoHelper::CharacterRow row, Records records, int level,
+                  bool isInitItem) {
+  const int version = Global::DataManager()->GameDataTableVersion;
+  character->gameDataTableVersion = -1;
+  co_await CharacterInfoHelper::SetCharacterInfo(character, row, records, 0);
+  if (!character) co_return;
+  if (character->Animation->CharacterRoot) {
+    character->Animation->CharacterRoot->SetAnimatorController(Global::IsInGame());
+  }
+  co_await CharacterInfoHelper::SetCharacterInstanceInfo(character, row, records, level, 0, isInitItem);
+  if (!character) co_return;
+  character->gameDataTableVersion = version;
+  SetPlayerName(*character, records);
+}
+
 }  // namespace
 
 Task CharacterManager::GetCharacterObject(CharacterRequest request, Give action) {
@@ -298,35 +325,19 @@ Task CharacterManager::GetCharacterObject(CharacterRequest request, Give action)
 
   SetStats(*character, *row, records, request.level);
   Unpark(*entry);
-  character->IsReleasedCharacter = true;  // until it is complete
-  character->Part->SetEnabled(true);
-  character->Part->ResetTrailMufflers();
-  character->characterTableIDX = request.id;
-  character->characterDivision = static_cast<GameSlice::eCharacterDivisionType>(row->Character_division);
-  character->Movement->EnableCharacterController(false);
-  character->InitAnimatorControllerPath(*row);
+  BeginSetup(*character, *row);
 
   // Tables and records are applied anew only when the player's state has changed since.
-  const int version = Global::DataManager()->GameDataTableVersion;
   const bool isForeign = request.characterInfoForMulti || request.companion;
-  if (character->gameDataTableVersion != version || isForeign || entry->hasForeignRecords) {
-    character->gameDataTableVersion = -1;
+  const bool hasChanged = character->gameDataTableVersion != Global::DataManager()->GameDataTableVersion;
+  if (hasChanged || isForeign || entry->hasForeignRecords) {
     entry->hasForeignRecords = isForeign;
-    co_await CharacterInfoHelper::SetCharacterInfo(character, row, records, 0);
-    if (character && character->Animation->CharacterRoot) {
-      character->Animation->CharacterRoot->SetAnimatorController(Global::IsInGame());
-    }
-    if (character) {
-      co_await CharacterInfoHelper::SetCharacterInstanceInfo(character, row, records, request.level, 0,
-                                                             request.isInitItem);
-    }
-    if (!character) {
-      Global::LogManager()->AddLog(LOG_TYPE::WARNING, "CharacterManager.OnGetCharacterObject() -> (character == null)");
-      action(nullptr);
-      co_return;
-    }
-    character->gameDataTableVersion = version;
-    SetPlayerName(*character, records);
+    co_await ApplyRecords(character, row, records, request.level, request.isInitItem);
+  }
+  if (!character) {
+    Global::LogManager()->AddLog(LOG_TYPE::WARNING, "CharacterManager.OnGetCharacterObject() -> (character == null)");
+    action(nullptr);
+    co_return;
   }
 
   Unpark(*entry);  // somebody else may have given it back meanwhile

@@ -5,8 +5,7 @@
 #include "engine/Log.h"
 
 ComponentParts ColorCorrectLUT::Parts() {
-  static constexpr Member fields[] = {MEMBER(ColorCorrectLUT, colorcorrectionShader),
-                                      MEMBER(ColorCorrectLUT, colorcorrectionLUT)};
+  static constexpr Member fields[] = MEMBERS(ColorCorrectLUT, colorcorrectionShader, colorcorrectionLUT);
   return {fields};
 }
 
@@ -23,8 +22,7 @@ void ColorCorrectLUT::OnRenderImage(ImagePasses& image) {
 }
 
 ComponentParts ColorCorrectLUT3D::Parts() {
-  static constexpr Member fields[] = {MEMBER(ColorCorrectLUT3D, colorcorrectionShader),
-                                      MEMBER(ColorCorrectLUT3D, colorcorrectionLUT)};
+  static constexpr Member fields[] = MEMBERS(ColorCorrectLUT3D, colorcorrectionShader, colorcorrectionLUT);
   return {fields};
 }
 

@@ -13,9 +13,7 @@
 
 using DynamicWeatherSystem::DynamicWeather;
 
-static constexpr Member effectMembers[] = {MEMBER(DynamicWeather::ParticleInfo, type),
-                                           MEMBER(DynamicWeather::ParticleInfo, particle),
-                                           MEMBER(DynamicWeather::ParticleInfo, audioClip)};
+static constexpr Member effectMembers[] = MEMBERS(DynamicWeather::ParticleInfo, type, particle, audioClip);
 template <>
 struct TypeFor<DynamicWeather::ParticleInfo> {
   static constexpr Type type = StructType<DynamicWeather::ParticleInfo>(effectMembers);
@@ -24,10 +22,8 @@ struct TypeFor<DynamicWeather::ParticleInfo> {
 namespace DynamicWeatherSystem {
 
 ComponentParts DynamicWeather::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(DynamicWeather, m_particleMaxCount), MEMBER(DynamicWeather, m_particleCenter),
-      MEMBER(DynamicWeather, m_particleBox),      MEMBER(DynamicWeather, m_particles),
-      MEMBER(DynamicWeather, m_thunderAudioClip), MEMBER(DynamicWeather, m_isEnableSphereCollider)};
+  static constexpr Member fields[] = MEMBERS(DynamicWeather, m_particleMaxCount, m_particleCenter, m_particleBox,
+                                             m_particles, m_thunderAudioClip, m_isEnableSphereCollider);
   return {fields};
 }
 

@@ -10,12 +10,10 @@
 static constexpr std::string_view kKeyword = "FAKE_HDR_ON";
 
 ComponentParts HDROutput::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(HDROutput, brightPassShader), MEMBER(HDROutput, blurPassShader), MEMBER(HDROutput, hdrCompositeShader),
-      MEMBER(HDROutput, secondCamera),     MEMBER(HDROutput, glowThreshold),  MEMBER(HDROutput, glowPreIntensity),
-      MEMBER(HDROutput, glowIntensity),    MEMBER(HDROutput, bloomIntensity), MEMBER(HDROutput, outputIntensity),
-      MEMBER(HDROutput, outputRatio),      MEMBER(HDROutput, distortRatio),   MEMBER(HDROutput, iterations),
-      MEMBER(HDROutput, blurSpread),       MEMBER(HDROutput, Exposure),       MEMBER(HDROutput, isApplyGlow)};
+  static constexpr Member fields[] =
+      MEMBERS(HDROutput, brightPassShader, blurPassShader, hdrCompositeShader, secondCamera, glowThreshold,
+              glowPreIntensity, glowIntensity, bloomIntensity, outputIntensity, outputRatio, distortRatio, iterations,
+              blurSpread, Exposure, isApplyGlow);
   return {fields};
 }
 

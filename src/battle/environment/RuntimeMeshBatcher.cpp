@@ -22,7 +22,7 @@ int RuntimeMeshBatcher::LightmapOf(const Renderer& renderer) {
 }
 
 ComponentParts LightmapUVInfo::Parts() {
-  static constexpr Member fields[] = {MEMBER(LightmapUVInfo, LightmapUVs)};
+  static constexpr Member fields[] = MEMBERS(LightmapUVInfo, LightmapUVs);
   return {fields};
 }
 
@@ -186,16 +186,9 @@ void RuntimeMeshBatcher::UncombineMeshes(const Ref<SceneObject>& rmbParent) {
 // ---- For a level
 
 ComponentParts RuntimeMeshBatcherController::Parts() {
-  static constexpr Member fields[] = {MEMBER(RuntimeMeshBatcherController, processObjectsByLayer),
-                                      MEMBER(RuntimeMeshBatcherController, processObjectsByTag),
-                                      MEMBER(RuntimeMeshBatcherController, rmbLayer),
-                                      MEMBER(RuntimeMeshBatcherController, rmbTag),
-                                      MEMBER(RuntimeMeshBatcherController, destroyOriginalObjects),
-                                      MEMBER(RuntimeMeshBatcherController, keepOriginalObjectReferences),
-                                      MEMBER(RuntimeMeshBatcherController, combineByGrid),
-                                      MEMBER(RuntimeMeshBatcherController, gridType),
-                                      MEMBER(RuntimeMeshBatcherController, gridSize),
-                                      MEMBER(RuntimeMeshBatcherController, autoRun)};
+  static constexpr Member fields[] =
+      MEMBERS(RuntimeMeshBatcherController, processObjectsByLayer, processObjectsByTag, rmbLayer, rmbTag,
+              destroyOriginalObjects, keepOriginalObjectReferences, combineByGrid, gridType, gridSize, autoRun);
   return {fields};
 }
 

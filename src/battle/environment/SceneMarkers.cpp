@@ -11,10 +11,8 @@
 #include "engine/graphics/Renderer.h"
 
 ComponentParts HideIngameCharacters::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(HideIngameCharacters, hideEnemyBoss),      MEMBER(HideIngameCharacters, hideEnemyCompanions),
-      MEMBER(HideIngameCharacters, hideEnemySummons),   MEMBER(HideIngameCharacters, hidePlayer),
-      MEMBER(HideIngameCharacters, hideAllyCompanions), MEMBER(HideIngameCharacters, hideAllySummons)};
+  static constexpr Member fields[] = MEMBERS(HideIngameCharacters, hideEnemyBoss, hideEnemyCompanions, hideEnemySummons,
+                                             hidePlayer, hideAllyCompanions, hideAllySummons);
   return {fields};
 }
 

@@ -10,42 +10,18 @@
 #include <cmath>
 #include <numbers>
 
-static constexpr Member entryMembers[] = {MEMBER(UpdateEnvironment::DyanmicWeatherParamInfoEntry, key),
-                                          MEMBER(UpdateEnvironment::DyanmicWeatherParamInfoEntry, value),
-                                          MEMBER(UpdateEnvironment::DyanmicWeatherParamInfoEntry, duration)};
+static constexpr Member entryMembers[] = MEMBERS(UpdateEnvironment::DyanmicWeatherParamInfoEntry, key, value, duration);
 constinit const struct Type UpdateEnvironment::DyanmicWeatherParamInfoEntry::type =
     StructType<UpdateEnvironment::DyanmicWeatherParamInfoEntry>(entryMembers);
 
 ComponentParts UpdateEnvironment::Parts() {
-  static constexpr Member fields[] = {MEMBER(UpdateEnvironment, lightmapAddIntensity),
-                                      MEMBER(UpdateEnvironment, lowLightmapAddIntensity),
-                                      MEMBER(UpdateEnvironment, lowerColor),
-                                      MEMBER(UpdateEnvironment, lowerIntensity),
-                                      MEMBER(UpdateEnvironment, upperColor),
-                                      MEMBER(UpdateEnvironment, upperIntensity),
-                                      MEMBER(UpdateEnvironment, highSpecIntensity),
-                                      MEMBER(UpdateEnvironment, lowSpecIntensity),
-                                      MEMBER(UpdateEnvironment, envRimIntensity),
-                                      MEMBER(UpdateEnvironment, dynamicShadowTransparent),
-                                      MEMBER(UpdateEnvironment, lightmapShadowTransparent),
-                                      MEMBER(UpdateEnvironment, FXintensity),
-                                      MEMBER(UpdateEnvironment, EnvCubeTheta),
-                                      MEMBER(UpdateEnvironment, globalFogDensity),
-                                      MEMBER(UpdateEnvironment, lowSpecFogDensity),
-                                      MEMBER(UpdateEnvironment, atmosphereHeight),
-                                      MEMBER(UpdateEnvironment, vfColGradBase),
-                                      MEMBER(UpdateEnvironment, vfColGradDelta),
-                                      MEMBER(UpdateEnvironment, lowSpecFogColor),
-                                      MEMBER(UpdateEnvironment, lowspecFogDistTweak),
-                                      MEMBER(UpdateEnvironment, vfRampParams),
-                                      MEMBER(UpdateEnvironment, groundLevel),
-                                      MEMBER(UpdateEnvironment, windForce),
-                                      MEMBER(UpdateEnvironment, windVelocity),
-                                      MEMBER(UpdateEnvironment, dynamicWeather),
-                                      MEMBER(UpdateEnvironment, enableRandomWeather),
-                                      MEMBER(UpdateEnvironment, weatherExchangeInterval),
-                                      MEMBER(UpdateEnvironment, curWeatherType),
-                                      MEMBER(UpdateEnvironment, weatherParamInfoEntrys)};
+  static constexpr Member fields[] =
+      MEMBERS(UpdateEnvironment, lightmapAddIntensity, lowLightmapAddIntensity, lowerColor, lowerIntensity, upperColor,
+              upperIntensity, highSpecIntensity, lowSpecIntensity, envRimIntensity, dynamicShadowTransparent,
+              lightmapShadowTransparent, FXintensity, EnvCubeTheta, globalFogDensity, lowSpecFogDensity,
+              atmosphereHeight, vfColGradBase, vfColGradDelta, lowSpecFogColor, lowspecFogDistTweak, vfRampParams,
+              groundLevel, windForce, windVelocity, dynamicWeather, enableRandomWeather, weatherExchangeInterval,
+              curWeatherType, weatherParamInfoEntrys);
   return {fields};
 }
 
@@ -167,17 +143,10 @@ void UpdateEnvironment::RestoreOriginalInfo() {
 // ---- Another light for a while
 
 ComponentParts ProbeEnvironment::Parts() {
-  static constexpr Member fields[] = {MEMBER(ProbeEnvironment, lowLightmapAddIntensity),
-                                      MEMBER(ProbeEnvironment, lowerColor),
-                                      MEMBER(ProbeEnvironment, lowerIntensity),
-                                      MEMBER(ProbeEnvironment, upperColor),
-                                      MEMBER(ProbeEnvironment, upperIntensity),
-                                      MEMBER(ProbeEnvironment, lowSpecIntensity),
-                                      MEMBER(ProbeEnvironment, envRimIntensity),
-                                      MEMBER(ProbeEnvironment, dynamicShadowTransparent),
-                                      MEMBER(ProbeEnvironment, lightmapShadowTransparent),
-                                      MEMBER(ProbeEnvironment, FXintensity),
-                                      MEMBER(ProbeEnvironment, EnvironmentRotation)};
+  static constexpr Member fields[] =
+      MEMBERS(ProbeEnvironment, lowLightmapAddIntensity, lowerColor, lowerIntensity, upperColor, upperIntensity,
+              lowSpecIntensity, envRimIntensity, dynamicShadowTransparent, lightmapShadowTransparent, FXintensity,
+              EnvironmentRotation);
   return {fields};
 }
 

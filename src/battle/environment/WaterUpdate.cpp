@@ -7,11 +7,9 @@
 #include <algorithm>
 
 ComponentParts WaterUpdate::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(WaterUpdate, WaterBump),       MEMBER(WaterUpdate, WaterFoam),        MEMBER(WaterUpdate, WaterSpeed),
-      MEMBER(WaterUpdate, causticLight),    MEMBER(WaterUpdate, causticTextures),  MEMBER(WaterUpdate, causticSpeed),
-      MEMBER(WaterUpdate, causticSize),     MEMBER(WaterUpdate, causticIntensity), MEMBER(WaterUpdate, causticPower),
-      MEMBER(WaterUpdate, causticMinHight), MEMBER(WaterUpdate, causticMaxHight)};
+  static constexpr Member fields[] =
+      MEMBERS(WaterUpdate, WaterBump, WaterFoam, WaterSpeed, causticLight, causticTextures, causticSpeed, causticSize,
+              causticIntensity, causticPower, causticMinHight, causticMaxHight);
   return {fields};
 }
 

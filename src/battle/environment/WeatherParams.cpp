@@ -8,21 +8,10 @@ using namespace DynamicWeatherSystem;
 static constexpr Enumerator weathers[] = {{"None", 0}, {"Rain", 1}, {"Snow", 2}, {"Firefly", 3}};
 constinit const Type TypeFor<WeatherParamsType>::type = EnumType<WeatherParamsType>(weathers);
 
-static constexpr Member members[] = {MEMBER(DyanmicWeatherParamInfo, m_highLightmapIntensity),
-                                     MEMBER(DyanmicWeatherParamInfo, m_lowLightmapIntensity),
-                                     MEMBER(DyanmicWeatherParamInfo, m_skyColor),
-                                     MEMBER(DyanmicWeatherParamInfo, m_skyFogHeight),
-                                     MEMBER(DyanmicWeatherParamInfo, m_fogColor),
-                                     MEMBER(DyanmicWeatherParamInfo, m_lowSpecFogColor),
-                                     MEMBER(DyanmicWeatherParamInfo, m_deltaFogColor),
-                                     MEMBER(DyanmicWeatherParamInfo, m_fogHeight),
-                                     MEMBER(DyanmicWeatherParamInfo, m_fogDensity),
-                                     MEMBER(DyanmicWeatherParamInfo, m_lowspecFogDensity),
-                                     MEMBER(DyanmicWeatherParamInfo, m_lowspecFogDistTweak),
-                                     MEMBER(DyanmicWeatherParamInfo, m_rampParams),
-                                     MEMBER(DyanmicWeatherParamInfo, m_thunderTime),
-                                     MEMBER(DyanmicWeatherParamInfo, m_noiseColor),
-                                     MEMBER(DyanmicWeatherParamInfo, m_noiseFactor)};
+static constexpr Member members[] =
+    MEMBERS(DyanmicWeatherParamInfo, m_highLightmapIntensity, m_lowLightmapIntensity, m_skyColor, m_skyFogHeight,
+            m_fogColor, m_lowSpecFogColor, m_deltaFogColor, m_fogHeight, m_fogDensity, m_lowspecFogDensity,
+            m_lowspecFogDistTweak, m_rampParams, m_thunderTime, m_noiseColor, m_noiseFactor);
 constinit const Type DyanmicWeatherParamInfo::type = StructType<DyanmicWeatherParamInfo>(members);
 
 DyanmicWeatherParamInfo DyanmicWeatherParamInfo::GetBlending(float percent, const DyanmicWeatherParamInfo& source,

@@ -19,57 +19,24 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Layers.h"
 
-static constexpr Member effectMembers[] = {MEMBER(HitEffectInfo, hitEffectScale),
-                                           MEMBER(HitEffectInfo, hitEffectResourcePath)};
+static constexpr Member effectMembers[] = MEMBERS(HitEffectInfo, hitEffectScale, hitEffectResourcePath);
 constinit const Type HitEffectInfo::type = StructType<HitEffectInfo>(effectMembers);
 
-static constexpr Member handleMembers[] = {MEMBER(IKHandleInfo, handleName), MEMBER(IKHandleInfo, handleTransform)};
+static constexpr Member handleMembers[] = MEMBERS(IKHandleInfo, handleName, handleTransform);
 constinit const Type IKHandleInfo::type = StructType<IKHandleInfo>(handleMembers);
 
 ComponentParts AttackCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(AttackCollider, useDebugLog),
-                                      MEMBER(AttackCollider, attackSweepPoints),
-                                      MEMBER(AttackCollider, attackColliderChildParts),
-                                      MEMBER(AttackCollider, hitEffectResourcePath),
-                                      MEMBER(AttackCollider, hitEffectInfos),
-                                      MEMBER(AttackCollider, isTerrainEffectOn),
-                                      MEMBER(AttackCollider, terrainEffectResourceObject),
-                                      MEMBER(AttackCollider, terrainEffectInstanceTime),
-                                      MEMBER(AttackCollider, IndicateEffectResourcePath),
-                                      MEMBER(AttackCollider, groggyHitEffectResourcePath),
-                                      MEMBER(AttackCollider, explosionEffectResourcePath),
-                                      MEMBER(AttackCollider, noticeEffectResourcePath),
-                                      MEMBER(AttackCollider, ActiveEffectResourcePath),
-                                      MEMBER(AttackCollider, rangeAttackWarningResourcePath),
-                                      MEMBER(AttackCollider, relatedBodyCollider),
-                                      MEMBER(AttackCollider, weaponAnimator),
-                                      MEMBER(AttackCollider, trailEffect),
-                                      MEMBER(AttackCollider, effectAnchor),
-                                      MEMBER(AttackCollider, boomerang),
-                                      MEMBER(AttackCollider, hitAttachTarget),
-                                      MEMBER(AttackCollider, rangeAttackMainFirePoints),
-                                      MEMBER(AttackCollider, rangeAttackSubFirePoints),
-                                      MEMBER(AttackCollider, useFirePointDir),
-                                      MEMBER(AttackCollider, isNeedToAiming),
-                                      MEMBER(AttackCollider, weaponRootTransform),
-                                      MEMBER(AttackCollider, iKHandleInfos),
-                                      MEMBER(AttackCollider, rangeAttackInitialAngularVelocity),
-                                      MEMBER(AttackCollider, rangeAttackRandomRotation),
-                                      MEMBER(AttackCollider, isRangeAttackSynchDirectionWithVelocity),
-                                      MEMBER(AttackCollider, isRangeAttackAutoDestroyOnCollision),
-                                      MEMBER(AttackCollider, isRangeAttackIgnoreAutoDestroyOnGroundCollision),
-                                      MEMBER(AttackCollider, isRangeAttackAttachable),
-                                      MEMBER(AttackCollider, isRangeAttackDamageOnAttach),
-                                      MEMBER(AttackCollider, isTracing),
-                                      MEMBER(AttackCollider, tracingSpeed),
-                                      MEMBER(AttackCollider, isTimeBomb),
-                                      MEMBER(AttackCollider, isHitTimeBomb),
-                                      MEMBER(AttackCollider, ableRotation),
-                                      MEMBER(AttackCollider, TimeBombEffecObject),
-                                      MEMBER(AttackCollider, PropulsionEffectObject),
-                                      MEMBER(AttackCollider, goExplosionAreaIndicatorEffect),
-                                      MEMBER(AttackCollider, initPosition),
-                                      MEMBER(AttackCollider, LandMineOpenActionTime)};
+  static constexpr Member fields[] = MEMBERS(
+      AttackCollider, useDebugLog, attackSweepPoints, attackColliderChildParts, hitEffectResourcePath, hitEffectInfos,
+      isTerrainEffectOn, terrainEffectResourceObject, terrainEffectInstanceTime, IndicateEffectResourcePath,
+      groggyHitEffectResourcePath, explosionEffectResourcePath, noticeEffectResourcePath, ActiveEffectResourcePath,
+      rangeAttackWarningResourcePath, relatedBodyCollider, weaponAnimator, trailEffect, effectAnchor, boomerang,
+      hitAttachTarget, rangeAttackMainFirePoints, rangeAttackSubFirePoints, useFirePointDir, isNeedToAiming,
+      weaponRootTransform, iKHandleInfos, rangeAttackInitialAngularVelocity, rangeAttackRandomRotation,
+      isRangeAttackSynchDirectionWithVelocity, isRangeAttackAutoDestroyOnCollision,
+      isRangeAttackIgnoreAutoDestroyOnGroundCollision, isRangeAttackAttachable, isRangeAttackDamageOnAttach, isTracing,
+      tracingSpeed, isTimeBomb, isHitTimeBomb, ableRotation, TimeBombEffecObject, PropulsionEffectObject,
+      goExplosionAreaIndicatorEffect, initPosition, LandMineOpenActionTime);
   static constexpr NamedOperation operations[] = {OPERATION(AttackCollider, WallCollisionEnter)};
   return {fields, operations};
 }

@@ -13,20 +13,10 @@
 #include "engine/physics/Layers.h"
 
 ComponentParts BodyCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(BodyCollider, useDebugLog),
-                                      MEMBER(BodyCollider, keyName),
-                                      MEMBER(BodyCollider, bodyTypeName),
-                                      MEMBER(BodyCollider, isEnableMeleeTargeting),
-                                      MEMBER(BodyCollider, isEnableRangeTargeting),
-                                      MEMBER(BodyCollider, showWeakPointMark),
-                                      MEMBER(BodyCollider, weakPointMarkAnchor),
-                                      MEMBER(BodyCollider, hpGaugeAnchor),
-                                      MEMBER(BodyCollider, partBodyColliderParent),
-                                      MEMBER(BodyCollider, isRepulsiveBody),
-                                      MEMBER(BodyCollider, repulsePower),
-                                      MEMBER(BodyCollider, disableColliderForDestructedState),
-                                      MEMBER(BodyCollider, ignoreSelfDamageForGroggyState),
-                                      MEMBER(BodyCollider, ignoreSelfDamageForNotWeakState)};
+  static constexpr Member fields[] = MEMBERS(
+      BodyCollider, useDebugLog, keyName, bodyTypeName, isEnableMeleeTargeting, isEnableRangeTargeting,
+      showWeakPointMark, weakPointMarkAnchor, hpGaugeAnchor, partBodyColliderParent, isRepulsiveBody, repulsePower,
+      disableColliderForDestructedState, ignoreSelfDamageForGroggyState, ignoreSelfDamageForNotWeakState);
   return {fields};
 }
 

@@ -4,8 +4,8 @@
 #include "engine/Time.h"
 
 ComponentParts Boomerang::Parts() {
-  static constexpr Member fields[] = {MEMBER(Boomerang, boomerangDistance), MEMBER(Boomerang, boomerangWidth),
-                                      MEMBER(Boomerang, boomerangTime), MEMBER(Boomerang, boomerangRotationSpeed)};
+  static constexpr Member fields[] =
+      MEMBERS(Boomerang, boomerangDistance, boomerangWidth, boomerangTime, boomerangRotationSpeed);
   return {.fields = fields};
 }
 

@@ -10,9 +10,8 @@
 #include "engine/graphics/Renderer.h"
 
 ComponentParts DestructableBody::Parts() {
-  static constexpr Member fields[] = {MEMBER(DestructableBody, linkedPartBodyColliderKeyName),
-                                      MEMBER(DestructableBody, destructedBodyResourcePath),
-                                      MEMBER(DestructableBody, restoreSpeed)};
+  static constexpr Member fields[] =
+      MEMBERS(DestructableBody, linkedPartBodyColliderKeyName, destructedBodyResourcePath, restoreSpeed);
   return {.fields = fields};
 }
 
@@ -76,8 +75,7 @@ void DestructableBody::UpdateRimPower() {
 }
 
 ComponentParts DestructedBody::Parts() {
-  static constexpr Member fields[] = {MEMBER(DestructedBody, fallingFadeOutTime),
-                                      MEMBER(DestructedBody, fallingLength)};
+  static constexpr Member fields[] = MEMBERS(DestructedBody, fallingFadeOutTime, fallingLength);
   return {.fields = fields};
 }
 

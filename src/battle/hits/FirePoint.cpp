@@ -5,8 +5,8 @@
 #include "core/LogManager.h"
 
 ComponentParts FirePoint::Parts() {
-  static constexpr Member fields[] = {MEMBER(FirePoint, useDebugLog), MEMBER(FirePoint, bulletResourcePath),
-                                      MEMBER(FirePoint, landMineResourcePath), MEMBER(FirePoint, fireEffect)};
+  static constexpr Member fields[] =
+      MEMBERS(FirePoint, useDebugLog, bulletResourcePath, landMineResourcePath, fireEffect);
   return {.fields = fields};
 }
 

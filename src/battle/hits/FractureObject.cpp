@@ -17,18 +17,10 @@
 #include "engine/physics/Layers.h"
 
 ComponentParts FractureObject::Parts() {
-  static constexpr Member fields[] = {MEMBER(FractureObject, useDebugLog),
-                                      MEMBER(FractureObject, fractureAnimationTimeLimit),
-                                      MEMBER(FractureObject, useFractureRotation),
-                                      MEMBER(FractureObject, keepCollider),
-                                      MEMBER(FractureObject, fractureEffect),
-                                      MEMBER(FractureObject, hitEffectResourceObject),
-                                      MEMBER(FractureObject, useFractureSkill),
-                                      MEMBER(FractureObject, fractureSkill),
-                                      MEMBER(FractureObject, useFractureAttack),
-                                      MEMBER(FractureObject, fractureAttack),
-                                      MEMBER(FractureObject, fractureAttackCollider),
-                                      MEMBER(FractureObject, modelResourcePath)};
+  static constexpr Member fields[] =
+      MEMBERS(FractureObject, useDebugLog, fractureAnimationTimeLimit, useFractureRotation, keepCollider,
+              fractureEffect, hitEffectResourceObject, useFractureSkill, fractureSkill, useFractureAttack,
+              fractureAttack, fractureAttackCollider, modelResourcePath);
   return {.fields = fields};
 }
 

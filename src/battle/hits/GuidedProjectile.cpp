@@ -15,17 +15,13 @@
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
 
-static constexpr Member steeringMembers[] = {MEMBER(ProjectileSteering, rotatingPower),
-                                             MEMBER(ProjectileSteering, movingSpeed),
-                                             MEMBER(ProjectileSteering, flyingTime)};
+static constexpr Member steeringMembers[] = MEMBERS(ProjectileSteering, rotatingPower, movingSpeed, flyingTime);
 constinit const Type ProjectileSteering::type = StructType<ProjectileSteering>(steeringMembers);
 
 // ---- The projectile
 
 ComponentParts GuidedProjectile::Parts() {
-  static constexpr Member fields[] = {MEMBER(GuidedProjectile, isImmediateArrival),
-                                      MEMBER(GuidedProjectile, hitEffectResourcePath),
-                                      MEMBER(GuidedProjectile, trailEffect)};
+  static constexpr Member fields[] = MEMBERS(GuidedProjectile, isImmediateArrival, hitEffectResourcePath, trailEffect);
   return {.fields = fields};
 }
 
@@ -88,13 +84,8 @@ void GuidedProjectile::ProcessHit(const HitInfo& hitInfo) {
 // ---- The launcher
 
 ComponentParts GuidedProjectileLauncher::Parts() {
-  static constexpr Member fields[] = {MEMBER(GuidedProjectileLauncher, keyName),
-                                      MEMBER(GuidedProjectileLauncher, launcherResourcePath),
-                                      MEMBER(GuidedProjectileLauncher, IndicateResourceObject),
-                                      MEMBER(GuidedProjectileLauncher, fadeOutTime),
-                                      MEMBER(GuidedProjectileLauncher, fadeOutEffect),
-                                      MEMBER(GuidedProjectileLauncher, firePoints),
-                                      MEMBER(GuidedProjectileLauncher, steering)};
+  static constexpr Member fields[] = MEMBERS(GuidedProjectileLauncher, keyName, launcherResourcePath,
+                                             IndicateResourceObject, fadeOutTime, fadeOutEffect, firePoints, steering);
   return {.fields = fields};
 }
 

@@ -127,7 +127,7 @@ void AttackCollider::SimpleHitCheck(const std::shared_ptr<Skill>&) {
 }
 
 ComponentParts AttackSweepPoint::Parts() {
-  static constexpr Member fields[] = {MEMBER(AttackSweepPoint, sweepRadius)};
+  static constexpr Member fields[] = MEMBERS(AttackSweepPoint, sweepRadius);
   return {.fields = fields};
 }
 

@@ -1,9 +1,9 @@
 #include "battle/hits/Markers.h"
 
-#define MARKER(Name, field)                                   \
-  ComponentParts Name::Parts() {                              \
-    static constexpr Member fields[] = {MEMBER(Name, field)}; \
-    return {.fields = fields};                                \
+#define MARKER(Name, field)                                  \
+  ComponentParts Name::Parts() {                             \
+    static constexpr Member fields[] = MEMBERS(Name, field); \
+    return {.fields = fields};                               \
   }
 MARKER(EffectAnchor, effectAnchorType)
 MARKER(PersistentEffect, persistentEffectType)

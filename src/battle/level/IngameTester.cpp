@@ -23,8 +23,7 @@
 #include <fmt/format.h>
 
 ComponentParts IngameTester::Parts() {
-  static constexpr Member fields[] = {MEMBER(IngameTester, testPlayerCharacter),
-                                      MEMBER(IngameTester, simpleLookAtTarget)};
+  static constexpr Member fields[] = MEMBERS(IngameTester, testPlayerCharacter, simpleLookAtTarget);
   return {fields, {}};
 }
 

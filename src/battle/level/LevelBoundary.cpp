@@ -3,8 +3,7 @@
 #include "engine/physics/Collider.h"
 
 ComponentParts LevelBoundary::Parts() {
-  static constexpr Member fields[] = {MEMBER(LevelBoundary, height), MEMBER(LevelBoundary, bottom),
-                                      MEMBER(LevelBoundary, pointList), MEMBER(LevelBoundary, isflippedNormal)};
+  static constexpr Member fields[] = MEMBERS(LevelBoundary, height, bottom, pointList, isflippedNormal);
   return {fields};
 }
 

@@ -6,12 +6,11 @@
 #include "core/ResourceManager.h"
 #include "core/util/Utility.h"
 
-static constexpr Member infoMembers[] = {MEMBER(LevelResourceInfo, levelType), MEMBER(LevelResourceInfo, resourcePath)};
+static constexpr Member infoMembers[] = MEMBERS(LevelResourceInfo, levelType, resourcePath);
 constinit const Type LevelResourceInfo::type = StructType<LevelResourceInfo>(infoMembers);
 
 ComponentParts LevelObject::Parts() {
-  static constexpr Member fields[] = {MEMBER(LevelObject, defaultResourcePath),
-                                      MEMBER(LevelObject, levelResourceInfos)};
+  static constexpr Member fields[] = MEMBERS(LevelObject, defaultResourcePath, levelResourceInfos);
   return {fields};
 }
 

@@ -13,17 +13,9 @@ constinit const Type TypeFor<LevelType>::type = EnumType<LevelType>(levelTypes);
 static constexpr float kGravity = -9.81f;
 
 ComponentParts LevelSetting::Parts() {
-  static constexpr Member fields[] = {MEMBER(LevelSetting, levelType),
-                                      MEMBER(LevelSetting, groundBoundRadius),
-                                      MEMBER(LevelSetting, groundEffectHeight),
-                                      MEMBER(LevelSetting, groundColliderHeight),
-                                      MEMBER(LevelSetting, levelAnchors),
-                                      MEMBER(LevelSetting, trapAnchors),
-                                      MEMBER(LevelSetting, navigationTargets),
-                                      MEMBER(LevelSetting, minimapSprite),
-                                      MEMBER(LevelSetting, minimapScale),
-                                      MEMBER(LevelSetting, CharacterfresnelIntensity),
-                                      MEMBER(LevelSetting, BlankObj)};
+  static constexpr Member fields[] =
+      MEMBERS(LevelSetting, levelType, groundBoundRadius, groundEffectHeight, groundColliderHeight, levelAnchors,
+              trapAnchors, navigationTargets, minimapSprite, minimapScale, CharacterfresnelIntensity, BlankObj);
   return {fields};
 }
 

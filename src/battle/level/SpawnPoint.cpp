@@ -14,9 +14,7 @@ Vector3 SpawnPoint::GetSpawnPosition() const {
 }
 
 ComponentParts CharacterSpawnPointManager::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterSpawnPointManager, blueTeam),
-                                      MEMBER(CharacterSpawnPointManager, redTeam),
-                                      MEMBER(CharacterSpawnPointManager, wavePoint)};
+  static constexpr Member fields[] = MEMBERS(CharacterSpawnPointManager, blueTeam, redTeam, wavePoint);
   return {fields};
 }
 

@@ -11,20 +11,10 @@
 
 #include <algorithm>
 
-static constexpr Member members[] = {MEMBER(CharacterMovement, mass),
-                                     MEMBER(CharacterMovement, jumpForwardSpeed),
-                                     MEMBER(CharacterMovement, jumpUpSpeed),
-                                     MEMBER(CharacterMovement, airJumpMaxCount),
-                                     MEMBER(CharacterMovement, dashSkipMinDistance),
-                                     MEMBER(CharacterMovement, playerDashSkipAngle),
-                                     MEMBER(CharacterMovement, dodgeCoolTime),
-                                     MEMBER(CharacterMovement, dodgeAnimationLength),
-                                     MEMBER(CharacterMovement, randomDodgePossibility),
-                                     MEMBER(CharacterMovement, isPreventingPhysicalRisingError),
-                                     MEMBER(CharacterMovement, leftFootStepEffect),
-                                     MEMBER(CharacterMovement, rightFootStepEffect),
-                                     MEMBER(CharacterMovement, leftHandStepEffect),
-                                     MEMBER(CharacterMovement, rightHandStepEffect)};
+static constexpr Member members[] = MEMBERS(
+    CharacterMovement, mass, jumpForwardSpeed, jumpUpSpeed, airJumpMaxCount, dashSkipMinDistance, playerDashSkipAngle,
+    dodgeCoolTime, dodgeAnimationLength, randomDodgePossibility, isPreventingPhysicalRisingError, leftFootStepEffect,
+    rightFootStepEffect, leftHandStepEffect, rightHandStepEffect);
 constinit const Type CharacterMovement::type = StructType<CharacterMovement>(members);
 
 Ref<Engine::CharacterController> CharacterMovement::CharacterController() {

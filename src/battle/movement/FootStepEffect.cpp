@@ -4,11 +4,9 @@
 #include "core/RecycleManager.h"
 #include "core/ResourceManager.h"
 
-static constexpr Member members[] = {
-    MEMBER(FootStepEffect, effectResourcePath), MEMBER(FootStepEffect, soundResourcePath),
-    MEMBER(FootStepEffect, isPersistentParent), MEMBER(FootStepEffect, parentTransform),
-    MEMBER(FootStepEffect, localPosition),      MEMBER(FootStepEffect, localRotation),
-    MEMBER(FootStepEffect, localScale),         MEMBER(FootStepEffect, attackTriggerName)};
+static constexpr Member members[] =
+    MEMBERS(FootStepEffect, effectResourcePath, soundResourcePath, isPersistentParent, parentTransform, localPosition,
+            localRotation, localScale, attackTriggerName);
 constinit const Type FootStepEffect::type = StructType<FootStepEffect>(members);
 
 void FootStepEffect::Preload(const Ref<Component>& owner) {

@@ -11,8 +11,7 @@
 #include "engine/physics/Layers.h"
 
 ComponentParts RepulsiveBodyCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(RepulsiveBodyCollider, useDebugLog),
-                                      MEMBER(RepulsiveBodyCollider, repulsePower)};
+  static constexpr Member fields[] = MEMBERS(RepulsiveBodyCollider, useDebugLog, repulsePower);
   return {.fields = fields};
 }
 
@@ -54,7 +53,7 @@ bool RepulsiveBodyCollider::RepulseCharacter(const Ref<Character>& other) const 
 }
 
 ComponentParts WallCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(WallCollider, wallCollisionEffectResourcePath)};
+  static constexpr Member fields[] = MEMBERS(WallCollider, wallCollisionEffectResourcePath);
   return {.fields = fields};
 }
 

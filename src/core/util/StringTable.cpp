@@ -3,12 +3,11 @@
 static constexpr Enumerator languages[] = {{"Korean", 1}, {"English", 2}};
 constinit const Type TypeFor<Langauge>::type = EnumType<Langauge>(languages);
 
-static constexpr Member pairMembers[] = {MEMBER(StringPair, keyString), MEMBER(StringPair, valueStringForKorean),
-                                         MEMBER(StringPair, valueStringForEnglish)};
+static constexpr Member pairMembers[] = MEMBERS(StringPair, keyString, valueStringForKorean, valueStringForEnglish);
 constinit const Type StringPair::type = StructType<StringPair>(pairMembers);
 
 ComponentParts StringTable::Parts() {
-  static constexpr Member fields[] = {MEMBER(StringTable, langaugeMode), MEMBER(StringTable, stringPairList)};
+  static constexpr Member fields[] = MEMBERS(StringTable, langaugeMode, stringPairList);
   return {.fields = fields};
 }
 

@@ -347,11 +347,11 @@ struct Animator::Run {
 Animator::Animator() = default;
 Animator::~Animator() = default;
 
-static constexpr Member humanBoneMembers[] = {MEMBER(HumanBoneInfo, bone), MEMBER(HumanBoneInfo, object)};
+static constexpr Member humanBoneMembers[] = MEMBERS(HumanBoneInfo, bone, object);
 constinit const Type HumanBoneInfo::type = StructType<HumanBoneInfo>(humanBoneMembers);
 
 ComponentParts Animator::Parts() {
-  static constexpr Member fields[] = {MEMBER(Animator, speed), MEMBER(Animator, humanBones)};
+  static constexpr Member fields[] = MEMBERS(Animator, speed, humanBones);
   return {.fields = fields};
 }
 

@@ -7,7 +7,7 @@
 namespace Engine {
 
 ComponentParts BehaviourTreeOwner::Parts() {
-  static constexpr Member fields[] = {MEMBER(BehaviourTreeOwner, tree), MEMBER(BehaviourTreeOwner, updateInterval)};
+  static constexpr Member fields[] = MEMBERS(BehaviourTreeOwner, tree, updateInterval);
   return {fields};
 }
 

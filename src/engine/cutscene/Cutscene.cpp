@@ -9,12 +9,12 @@
 namespace Engine {
 
 ComponentParts CutsceneClip::Parts() {
-  static constexpr Member fields[] = {MEMBER(CutsceneClip, start), MEMBER(CutsceneClip, length)};
+  static constexpr Member fields[] = MEMBERS(CutsceneClip, start, length);
   return {fields, {}};
 }
 
 ComponentParts Cutscene::Parts() {
-  static constexpr Member fields[] = {MEMBER(Cutscene, length), MEMBER(Cutscene, sections)};
+  static constexpr Member fields[] = MEMBERS(Cutscene, length, sections);
   return {fields, {}};
 }
 
@@ -93,12 +93,7 @@ void Cutscene::GoTo(float time) {
 // ---- The camera
 
 ComponentParts CameraShot::Parts() {
-  static constexpr Member fields[] = {MEMBER(CameraShot, from),
-                                      MEMBER(CameraShot, to),
-                                      MEMBER(CameraShot, lookFrom),
-                                      MEMBER(CameraShot, lookTo),
-                                      MEMBER(CameraShot, fieldOfViewFrom),
-                                      MEMBER(CameraShot, fieldOfViewTo)};
+  static constexpr Member fields[] = MEMBERS(CameraShot, from, to, lookFrom, lookTo, fieldOfViewFrom, fieldOfViewTo);
   return {fields, {}};
 }
 

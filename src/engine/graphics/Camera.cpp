@@ -11,10 +11,8 @@ namespace Engine {
 static glm::vec3 Glm(const Vector3& v) { return {v.x, v.y, v.z}; }
 
 ComponentParts Camera::Parts() {
-  static constexpr Member fields[] = {MEMBER(Camera, fieldOfView), MEMBER(Camera, nearest),
-                                      MEMBER(Camera, farthest),    MEMBER(Camera, order),
-                                      MEMBER(Camera, viewport),    MEMBER(Camera, layers),
-                                      MEMBER(Camera, hasBackdrop), MEMBER(Camera, shadowDistance)};
+  static constexpr Member fields[] =
+      MEMBERS(Camera, fieldOfView, nearest, farthest, order, viewport, layers, hasBackdrop, shadowDistance);
   return {fields, {}};
 }
 

@@ -9,13 +9,12 @@
 namespace Engine {
 
 ComponentParts Light::Parts() {
-  static constexpr Member fields[] = {MEMBER(Light, kind), MEMBER(Light, color), MEMBER(Light, intensity),
-                                      MEMBER(Light, range), MEMBER(Light, layers)};
+  static constexpr Member fields[] = MEMBERS(Light, kind, color, intensity, range, layers);
   return {fields, {}};
 }
 
 ComponentParts SceneLight::Parts() {
-  static constexpr Member fields[] = {MEMBER(SceneLight, preset)};
+  static constexpr Member fields[] = MEMBERS(SceneLight, preset);
   return {fields, {}};
 }
 

@@ -5,10 +5,8 @@
 namespace Engine {
 
 ComponentParts ParticleSystem::Parts() {
-  static constexpr Member fields[] = {MEMBER(ParticleSystem, effect),       MEMBER(ParticleSystem, duration),
-                                      MEMBER(ParticleSystem, loop),         MEMBER(ParticleSystem, playOnAwake),
-                                      MEMBER(ParticleSystem, startColor),   MEMBER(ParticleSystem, startSize),
-                                      MEMBER(ParticleSystem, maxParticles), MEMBER(ParticleSystem, simulationSpeed)};
+  static constexpr Member fields[] = MEMBERS(ParticleSystem, effect, duration, loop, playOnAwake, startColor, startSize,
+                                             maxParticles, simulationSpeed);
   return {fields, {}};
 }
 

@@ -10,16 +10,15 @@
 namespace Engine {
 
 ComponentParts Renderer::Parts() {
-  static constexpr Member fields[] = {MEMBER(Renderer, sharedMaterials), MEMBER(Renderer, castsShadows),
-                                      MEMBER(Renderer, receivesShadows), MEMBER(Renderer, coarseMesh)};
+  static constexpr Member fields[] = MEMBERS(Renderer, sharedMaterials, castsShadows, receivesShadows, coarseMesh);
   return {fields, {}};
 }
 ComponentParts MeshRenderer::Parts() {
-  static constexpr Member fields[] = {MEMBER(MeshRenderer, mesh)};
+  static constexpr Member fields[] = MEMBERS(MeshRenderer, mesh);
   return {fields, {}};
 }
 ComponentParts SkinnedRenderer::Parts() {
-  static constexpr Member fields[] = {MEMBER(SkinnedRenderer, mesh), MEMBER(SkinnedRenderer, bones)};
+  static constexpr Member fields[] = MEMBERS(SkinnedRenderer, mesh, bones);
   return {fields, {}};
 }
 

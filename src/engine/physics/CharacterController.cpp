@@ -13,9 +13,8 @@ CharacterController::CharacterController() = default;
 CharacterController::~CharacterController() = default;
 
 ComponentParts CharacterController::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterController, radius), MEMBER(CharacterController, height),
-                                      MEMBER(CharacterController, slopeLimit), MEMBER(CharacterController, stepOffset),
-                                      MEMBER(CharacterController, detectCollisions)};
+  static constexpr Member fields[] =
+      MEMBERS(CharacterController, radius, height, slopeLimit, stepOffset, detectCollisions);
   return {fields, {}};
 }
 

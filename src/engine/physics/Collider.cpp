@@ -9,31 +9,28 @@
 namespace Engine {
 
 ComponentParts Collider::Parts() {
-  static constexpr Member fields[] = {MEMBER(Collider, isTrigger), MEMBER(Collider, center)};
+  static constexpr Member fields[] = MEMBERS(Collider, isTrigger, center);
   return {fields, {}};
 }
 ComponentParts BoxCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(BoxCollider, size)};
+  static constexpr Member fields[] = MEMBERS(BoxCollider, size);
   return {fields, {}};
 }
 ComponentParts SphereCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(SphereCollider, radius)};
+  static constexpr Member fields[] = MEMBERS(SphereCollider, radius);
   return {fields, {}};
 }
 ComponentParts CapsuleCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(CapsuleCollider, radius), MEMBER(CapsuleCollider, height),
-                                      MEMBER(CapsuleCollider, direction)};
+  static constexpr Member fields[] = MEMBERS(CapsuleCollider, radius, height, direction);
   return {fields, {}};
 }
 ComponentParts MeshCollider::Parts() {
-  static constexpr Member fields[] = {MEMBER(MeshCollider, vertices), MEMBER(MeshCollider, indices)};
+  static constexpr Member fields[] = MEMBERS(MeshCollider, vertices, indices);
   return {fields, {}};
 }
 ComponentParts Rigidbody::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(Rigidbody, isKinematic),     MEMBER(Rigidbody, useGravity),      MEMBER(Rigidbody, drag),
-      MEMBER(Rigidbody, freezePositionX), MEMBER(Rigidbody, freezePositionY), MEMBER(Rigidbody, freezePositionZ),
-      MEMBER(Rigidbody, freezeRotation),  MEMBER(Rigidbody, velocity),        MEMBER(Rigidbody, angularVelocity)};
+  static constexpr Member fields[] = MEMBERS(Rigidbody, isKinematic, useGravity, drag, freezePositionX, freezePositionY,
+                                             freezePositionZ, freezeRotation, velocity, angularVelocity);
   return {fields, {}};
 }
 

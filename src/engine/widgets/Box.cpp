@@ -155,8 +155,7 @@ void Binding::operator()() const {
   CallOperation(target, operation, {&value, 1});
 }
 
-static constexpr Member kBindingMembers[] = {MEMBER(Binding, target), MEMBER(Binding, operation),
-                                             MEMBER(Binding, argument)};
+static constexpr Member kBindingMembers[] = MEMBERS(Binding, target, operation, argument);
 constinit const struct Type Binding::type = StructType<Binding>(kBindingMembers);
 
 ComponentParts Box::Parts() {
@@ -167,20 +166,19 @@ ComponentParts Box::Parts() {
   return {fields, {}};
 }
 ComponentParts Text::Parts() {
-  static constexpr Member fields[] = {MEMBER(Text, text), MEMBER(Text, markup)};
+  static constexpr Member fields[] = MEMBERS(Text, text, markup);
   return {fields, {}};
 }
 ComponentParts Image::Parts() {
-  static constexpr Member fields[] = {MEMBER(Image, fillAmount)};
+  static constexpr Member fields[] = MEMBERS(Image, fillAmount);
   return {fields, {}};
 }
 ComponentParts RawImage::Parts() {
-  static constexpr Member fields[] = {MEMBER(RawImage, texture)};
+  static constexpr Member fields[] = MEMBERS(RawImage, texture);
   return {fields, {}};
 }
 ComponentParts Button::Parts() {
-  static constexpr Member fields[] = {MEMBER(Button, click),        MEMBER(Button, press),  MEMBER(Button, release),
-                                      MEMBER(Button, interactable), MEMBER(Button, locked), MEMBER(Button, on)};
+  static constexpr Member fields[] = MEMBERS(Button, click, press, release, interactable, locked, on);
   return {fields, {}};
 }
 

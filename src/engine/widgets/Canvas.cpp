@@ -12,14 +12,12 @@ namespace Engine {
 static constexpr float kWidth = 1280, kHeight = 720;
 
 ComponentParts Canvas::Parts() {
-  static constexpr Member fields[] = {MEMBER(Canvas, renderMode), MEMBER(Canvas, sortingOrder),
-                                      MEMBER(Canvas, worldCamera), MEMBER(Canvas, planeDistance)};
+  static constexpr Member fields[] = MEMBERS(Canvas, renderMode, sortingOrder, worldCamera, planeDistance);
   return {fields, {}};
 }
 
 ComponentParts CanvasGroup::Parts() {
-  static constexpr Member fields[] = {MEMBER(CanvasGroup, alpha), MEMBER(CanvasGroup, interactable),
-                                      MEMBER(CanvasGroup, blocksRaycasts), MEMBER(CanvasGroup, ignoreParentGroups)};
+  static constexpr Member fields[] = MEMBERS(CanvasGroup, alpha, interactable, blocksRaycasts, ignoreParentGroups);
   return {fields, {}};
 }
 

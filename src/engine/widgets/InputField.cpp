@@ -49,9 +49,8 @@ std::string_view SeenPart(std::string_view line, std::size_t caret, float size, 
 }  // namespace
 
 ComponentParts InputField::Parts() {
-  static constexpr Member fields[] = {MEMBER(InputField, text),          MEMBER(InputField, characterLimit),
-                                      MEMBER(InputField, isPassword),    MEMBER(InputField, interactable),
-                                      MEMBER(InputField, textComponent), MEMBER(InputField, placeholder)};
+  static constexpr Member fields[] =
+      MEMBERS(InputField, text, characterLimit, isPassword, interactable, textComponent, placeholder);
   return {fields, {}};
 }
 

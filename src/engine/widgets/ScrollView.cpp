@@ -14,8 +14,7 @@ static constexpr float kPull = 12;         // how fast content comes back from b
 static constexpr float kSlowest = 5, kMost = 6000;
 
 ComponentParts ScrollView::Parts() {
-  static constexpr Member fields[] = {MEMBER(ScrollView, horizontal), MEMBER(ScrollView, vertical),
-                                      MEMBER(ScrollView, inertia)};
+  static constexpr Member fields[] = MEMBERS(ScrollView, horizontal, vertical, inertia);
   return {fields, {}};
 }
 

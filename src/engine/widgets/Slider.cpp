@@ -9,9 +9,7 @@
 namespace Engine {
 
 ComponentParts Slider::Parts() {
-  static constexpr Member fields[] = {MEMBER(Slider, minValue),     MEMBER(Slider, maxValue),     MEMBER(Slider, value),
-                                      MEMBER(Slider, wholeNumbers), MEMBER(Slider, interactable), MEMBER(Slider, fill),
-                                      MEMBER(Slider, knob)};
+  static constexpr Member fields[] = MEMBERS(Slider, minValue, maxValue, value, wholeNumbers, interactable, fill, knob);
   return {fields, {}};
 }
 

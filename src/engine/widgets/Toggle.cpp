@@ -3,12 +3,12 @@
 namespace Engine {
 
 ComponentParts Toggle::Parts() {
-  static constexpr Member fields[] = {MEMBER(Toggle, isOn), MEMBER(Toggle, group)};
+  static constexpr Member fields[] = MEMBERS(Toggle, isOn, group);
   return {fields, {}};
 }
 
 ComponentParts ToggleGroup::Parts() {
-  static constexpr Member fields[] = {MEMBER(ToggleGroup, allowSwitchOff)};
+  static constexpr Member fields[] = MEMBERS(ToggleGroup, allowSwitchOff);
   return {fields, {}};
 }
 

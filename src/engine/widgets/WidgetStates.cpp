@@ -43,8 +43,7 @@ class WidgetState : public StateBehaviour {
   float seconds = 0;
 
   static std::span<const Member> Fields() {
-    static constexpr Member fields[] = {MEMBER(WidgetState, place), MEMBER(WidgetState, operation),
-                                        MEMBER(WidgetState, seconds)};
+    static constexpr Member fields[] = MEMBERS(WidgetState, place, operation, seconds);
     return fields;
   }
 
@@ -139,7 +138,7 @@ std::string ControllerOf(std::string_view text) {
 }  // namespace
 
 ComponentParts WidgetStates::Parts() {
-  static constexpr Member fields[] = {MEMBER(WidgetStates, states)};
+  static constexpr Member fields[] = MEMBERS(WidgetStates, states);
   return {fields, {}};
 }
 

@@ -8,9 +8,7 @@
 namespace Engine {
 
 ComponentParts WidgetTween::Parts() {
-  static constexpr Member fields[] = {MEMBER(WidgetTween, what),  MEMBER(WidgetTween, from),
-                                      MEMBER(WidgetTween, to),    MEMBER(WidgetTween, duration),
-                                      MEMBER(WidgetTween, delay), MEMBER(WidgetTween, playOnAwake)};
+  static constexpr Member fields[] = MEMBERS(WidgetTween, what, from, to, duration, delay, playOnAwake);
   static constexpr NamedOperation operations[] = {OPERATION(WidgetTween, PlayForward),
                                                   OPERATION(WidgetTween, PlayBackward), OPERATION(WidgetTween, Stop)};
   return {fields, operations};

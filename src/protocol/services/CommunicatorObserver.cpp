@@ -209,7 +209,7 @@ auto CommunicatorObserverI::Observe(Kind kind, const RpcMX::MetricsHelper& helpe
     -> std::shared_ptr<typename Kept::Interface> {
   const auto own = std::dynamic_pointer_cast<Kept>(previous);
   if (!(enabled_ & 1u << kind)) {
-    if (own) own->detach();  // no view counts it any more
+    if (previous) previous->detach();  // no view counts it any more
     return {};
   }
   try {

@@ -72,8 +72,9 @@ void LoggerAdminI::log(const LogMessage& message) {
     }
   }
   for (const Rpc::ObjectPrx& proxy : recipients) {
+    Trace(*localLogger_, 2, fmt::format("sending log message to `{}'", proxy.ToString()));
     BeginCall<Rpc::RemoteLogger::log>(proxy, {message}, [this, proxy](const CallResult& result) {
-      if (result.failure()) Dead(proxy, "log", result.failure());
+      Completed(*localLogger_, proxy, "log", result.failure());
     });
   }
 }
@@ -91,15 +92,14 @@ void LoggerAdminI::Attach(const Rpc::ObjectPrx& proxy, const Filters& filters, s
     isNew = remoteLoggers_.try_emplace(identity, RemoteLogger{own, filters}).second;
   }
   if (!isNew) {
-    Trace(1, fmt::format("rejecting `{}' with RemoteLoggerAlreadyAttachedException", proxy.ToString()));
+    Trace(*instance_.logger, 1,
+          fmt::format("rejecting `{}' with RemoteLoggerAlreadyAttachedException", proxy.ToString()));
     throw Rpc::RemoteLoggerAlreadyAttachedException();
   }
-  Trace(1, fmt::format("attached `{}'", proxy.ToString()));
-  BeginCall<Rpc::RemoteLogger::init>(proxy, {localLogger_->getPrefix(), Last(filters, messageMax)},
-                                     [this, proxy](const CallResult& result) {
-                                       if (result.failure()) return Dead(proxy, "init", result.failure());
-                                       Trace(2, fmt::format("init on `{}' completed successfully", proxy.ToString()));
-                                     });
+  Trace(*instance_.logger, 1, fmt::format("attached `{}'", proxy.ToString()));
+  BeginCall<Rpc::RemoteLogger::init>(
+      proxy, {localLogger_->getPrefix(), Last(filters, messageMax)},
+      [this, proxy](const CallResult& result) { Completed(*instance_.logger, proxy, "init", result.failure()); });
 }
 
 bool LoggerAdminI::Detach(const Rpc::ObjectPrx& proxy) {
@@ -108,18 +108,23 @@ bool LoggerAdminI::Detach(const Rpc::ObjectPrx& proxy) {
     const std::lock_guard lock(mutex_);
     isFound = remoteLoggers_.erase(identityToString(proxy.rpc_getIdentity())) > 0;
   }
-  Trace(1, fmt::format(fmt::runtime(isFound ? "detached `{}'" : "cannot detach `{}': not found"), proxy.ToString()));
+  Trace(*instance_.logger, 1,
+        fmt::format(fmt::runtime(isFound ? "detached `{}'" : "cannot detach `{}': not found"), proxy.ToString()));
   return isFound;
 }
 
 // One that fails hears nothing more.
-void LoggerAdminI::Dead(const Rpc::ObjectPrx& proxy, std::string_view operation, const std::exception_ptr& failure) {
+void LoggerAdminI::Completed(Rpc::Logger& logger, const Rpc::ObjectPrx& proxy, std::string_view operation,
+                             const std::exception_ptr& failure) {
+  if (!failure) {
+    return Trace(logger, 2, fmt::format("{} on `{}' completed successfully", operation, proxy.ToString()));
+  }
   if (NameOf(failure) == "Rpc::CommunicatorDestroyedException") return;
   {
     const std::lock_guard lock(mutex_);
     if (remoteLoggers_.erase(identityToString(proxy.rpc_getIdentity())) == 0) return;
   }
-  Trace(1, fmt::format("detached `{}' because {} raised:\n{}", proxy.ToString(), operation, TextOf(failure)));
+  Trace(logger, 1, fmt::format("detached `{}' because {} raised:\n{}", proxy.ToString(), operation, TextOf(failure)));
 }
 
 // The newest that pass, the oldest of them first; below 0 there may be any number.
@@ -159,9 +164,8 @@ std::shared_ptr<Rpc::Communicator> LoggerAdminI::MakeSender() const {
       Rpc::InitializationData{.properties = properties, .logger = localLogger_, .classes = {}});
 }
 
-void LoggerAdminI::Trace(int level, const std::string& text) const {
-  if (instance_.properties.getPropertyAsInt("Rpc.Trace.Admin.Logger") < level) return;
-  instance_.logger->trace(kCategory, text);
+void LoggerAdminI::Trace(Rpc::Logger& logger, int level, const std::string& text) const {
+  if (instance_.properties.getPropertyAsInt("Rpc.Trace.Admin.Logger") >= level) logger.trace(kCategory, text);
 }
 
 void LoggerAdminI::destroy() {

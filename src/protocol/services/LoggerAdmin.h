@@ -35,10 +35,12 @@ class LoggerAdminI : public ObjectImpl {
 
   void Attach(const Rpc::ObjectPrx& proxy, const Filters& filters, std::int32_t messageMax);
   bool Detach(const Rpc::ObjectPrx& proxy);
-  void Dead(const Rpc::ObjectPrx& proxy, std::string_view operation, const std::exception_ptr& failure);
+  void Completed(Rpc::Logger& logger, const Rpc::ObjectPrx& proxy, std::string_view operation,
+                 const std::exception_ptr& failure);
   std::vector<Rpc::LogMessage> Last(const Filters& filters, std::int32_t messageMax) const;
   std::shared_ptr<Rpc::Communicator> MakeSender() const;
-  void Trace(int level, const std::string& text) const;
+  // What concerns a line on its way goes to the local logger, or it would be a line to send itself.
+  void Trace(Rpc::Logger& logger, int level, const std::string& text) const;
 
   Instance& instance_;
   const std::shared_ptr<Rpc::Logger> localLogger_;

@@ -24,6 +24,7 @@ struct ObjectClass {
   const Type& type;         // its members, in the order in which they travel
   std::shared_ptr<Object> (*create)();
   std::span<const std::uint8_t> keys = {};  // the members that tell two records of a list apart
+  const ObjectClass* base = nullptr;
 };
 
 class Object {
@@ -32,7 +33,12 @@ class Object {
   virtual const ObjectClass& Class() const = 0;
 
   std::string_view rpc_id() const { return Class().typeId; }
-  bool rpc_isA(std::string_view id) const { return id == Class().typeId || id == "::Rpc::Object"; }
+  bool rpc_isA(std::string_view id) const {
+    for (const ObjectClass* one = &Class(); one; one = one->base) {
+      if (id == one->typeId) return true;
+    }
+    return id == "::Rpc::Object";
+  }
 
   // Its slices, the most derived one first. What the schema states has one.
   virtual void writeImpl(RpcInternal::BasicStream& stream) const;

@@ -43,6 +43,7 @@ class Instance : public std::enable_shared_from_this<Instance> {
   std::vector<std::shared_ptr<LocalObjects>> AllLocal() const;
   void shutdown();  // nobody reaches them any more
   std::shared_ptr<LocalObjects> FindLocal(const Reference& reference) const;
+  std::int32_t NextLocalRequestId() { return static_cast<std::int32_t>(localRequests_++ % 0x7FFF'FFFF) + 1; }
 
   Rpc::Properties properties;
   std::shared_ptr<Rpc::Logger> logger;  // changes only in `finishSetup`
@@ -77,6 +78,7 @@ class Instance : public std::enable_shared_from_this<Instance> {
   std::atomic<bool> hasRoutes_ = false, hasLocal_ = false;
   Routes routes_;
   std::vector<std::weak_ptr<LocalObjects>> local_;
+  std::atomic<std::uint32_t> localRequests_ = 0;
 
  public:
   Context context;

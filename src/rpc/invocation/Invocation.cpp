@@ -10,6 +10,7 @@
 #include "rpc/invocation/Retry.h"
 #include "rpc/invocation/Services.h"
 #include "rpc/transport/Instrumentation.h"
+#include "rpc/transport/TraceUtil.h"
 
 namespace RpcInternal {
 
@@ -114,7 +115,9 @@ class Invocation : public OutgoingRequest, public std::enable_shared_from_this<I
   void Try();
   void Take(std::shared_ptr<Connection> connection, bool compress);
   void CallLocally(LocalObjects& objects, bool isHere);
+  void TraceLocal(std::string_view what, BasicStream& message) const;
   bool MayHaveMoved(const std::exception_ptr& failure) const;
+  void Forget(const std::shared_ptr<Route>& route) const;
   void SetTimer(std::int32_t timeout);
   void TimeOut();
 
@@ -174,13 +177,15 @@ void Invocation::Take(std::shared_ptr<Connection> connection, bool compress) {
 void Invocation::CallLocally(LocalObjects& objects, bool isHere) {
   if (!completed_) return;
   if (wantsOnlyConnection_) return End({proxy_, nullptr});
-  message.rewriteInt(batchRequestNum, Protocol::requestIdOffset);
+  const std::int32_t id = expectsReply ? instance_.NextLocalRequestId() : 0;
+  message.rewriteInt(batchRequestNum > 0 ? batchRequestNum : id, Protocol::requestIdOffset);
+  TraceLocal("sending", message);
   BasicStream copy(instance_.context, Rpc::Util::currentProtocolEncoding);  // another try may need the message
   copy.writeBlob(message.Bytes());
   copy.prepareWrite();
   copy.pos(Protocol::requestIdOffset);
   if (observer_) {
-    childObserver_ = observer_->getCollocatedObserver(objects.getName(), expectsReply, message.size() - kHeaderSize);
+    childObserver_ = observer_->getCollocatedObserver(objects.getName(), id, message.size() - kHeaderSize);
     if (childObserver_) childObserver_->attach();
   }
   if (batchRequestNum > 0) {
@@ -188,11 +193,12 @@ void Invocation::CallLocally(LocalObjects& objects, bool isHere) {
     return Sent();
   }
   copy.pos(kHeaderSize);
-  IncomingRequest request{.stream = std::move(copy), .requestId = expectsReply};
+  IncomingRequest request{.stream = std::move(copy), .requestId = id};
   if (expectsReply) {
     request.reply = [self = shared_from_this(), isHere](BasicStream reply) {
       const auto shared = std::make_shared<BasicStream>(std::move(reply));
       shared->prepareWrite();
+      self->TraceLocal("received", *shared);
       shared->pos(kHeaderSize);
       if (isHere) return self->Completed(std::move(*shared));
       self->instance_.connections.Post([self, shared] { self->Completed(std::move(*shared)); });
@@ -200,6 +206,14 @@ void Invocation::CallLocally(LocalObjects& objects, bool isHere) {
   }
   objects.Serve(std::move(request));
   if (!expectsReply) Sent();
+}
+
+// As connections do.
+void Invocation::TraceLocal(std::string_view what, BasicStream& message) const {
+  if (instance_.settings.traceProtocol < 1) return;
+  message.rewriteInt(message.size(), Protocol::sizeOffset);
+  const std::string_view type = TraceUtil::getMessageTypeAsString(message.Bytes()[Protocol::typeOffset]);
+  instance_.logger->trace("Protocol", fmt::format("{} {} {}", what, type, TraceUtil::PrintMessage(message)));
 }
 
 void Invocation::Sent() {
@@ -232,15 +246,21 @@ bool Invocation::MayHaveMoved(const std::exception_ptr& failure) const {
     std::rethrow_exception(failure);
   } catch (const Rpc::ObjectNotExistException& exception) {
     if (reference_.router && exception.operation == "rpc_add_proxy") {
-      reference_.router->clearCache(reference_);
+      Forget(reference_.router);
       return true;
     }
     if (!reference_.IsIndirect()) return false;
-    if (reference_.IsWellKnown() && reference_.locator) reference_.locator->clearCache(reference_);
+    if (reference_.IsWellKnown() && reference_.locator) Forget(reference_.locator);
     return true;
   } catch (...) {
     return false;
   }
+}
+
+// The answer may have come on a caller's own thread.
+void Invocation::Forget(const std::shared_ptr<Route>& route) const {
+  if (instance_.connections.IsOwnThread()) return route->clearCache(reference_);
+  instance_.connections.Post([route, self = shared_from_this()] { route->clearCache(self->reference_); });
 }
 
 void Invocation::Failed(std::exception_ptr failure, Fate fate) {
@@ -344,6 +364,7 @@ void BeginCall(const Rpc::ObjectPrx& proxy, const CallOptions& options, const st
   std::exception_ptr failure;
   try {
     if (options.hasResults && !proxy.rpc_isTwoway()) {
+      if (options.isSynchronous) throw Rpc::TwowayOnlyException(std::string(options.operation));
       throw ArgumentError(fmt::format("`{}' can only be called with a twoway proxy", options.operation));
     }
     proxy.reference().instance->CheckAlive();

@@ -129,11 +129,12 @@ class Parser {
 
   void ReadEndpoints() {
     std::vector<std::string_view> unknown;
+    const auto warn = [this](std::string_view text) { reference_.instance->logger->warning(text); };
     while (at_ < text_.size()) {
       ++at_;  // the colon
       const std::string_view text = text_.substr(at_, Endpoint::EndOfFirst(text_.substr(at_)));
       at_ += text.size();
-      if (const auto endpoint = Endpoint::Parse(text, reference_.instance->endpointDefaults)) {
+      if (const auto endpoint = Endpoint::Parse(text, reference_.instance->endpointDefaults, false, warn)) {
         reference_.endpoints.push_back(endpoint->Known(reference_.instance->context));
       } else {
         unknown.push_back(text);
@@ -242,11 +243,7 @@ std::vector<Endpoint> Reference::Reachable(std::vector<Endpoint> from) const {
   const bool isDatagram = mode >= ModeDatagram;
   std::erase_if(from, [&](const Endpoint& e) { return e.IsOpaque() || e.IsDatagram() != isDatagram; });
   if (endpointSelection == Rpc::EndpointSelectionType::Random) RpcUtilInternal::Collections::Shuffle(from);
-  const Settings& settings = instance->settings;
-  for (Endpoint& endpoint : from) {
-    if (settings.overrideTimeout != Settings::kOwn) endpoint.timeout = settings.overrideTimeout;
-    if (settings.overrideCompress != Settings::kOwn) endpoint.compress = settings.overrideCompress > 0;
-  }
+  for (Endpoint& endpoint : from) instance->settings.Override(endpoint);
   return from;
 }
 

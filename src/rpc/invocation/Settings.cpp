@@ -6,6 +6,7 @@
 #include "rpc/invocation/Logger.h"
 #include "rpc/invocation/Properties.h"
 #include "rpc/invocation/TextForms.h"
+#include "rpc/transport/Endpoint.h"
 #include "rpc/transport/WebSocket.h"
 
 #include <algorithm>
@@ -105,15 +106,6 @@ Choice ReadChoice(const std::string& name, Choice fallback, int highest, const R
   return fallback;
 }
 
-ACM ReadACM(const std::string& prefix, ACM acm, const Rpc::Properties& properties, Rpc::Logger& logger) {
-  std::string timeout = prefix + ".Timeout";
-  if (prefix != "Rpc.ACM" && properties.getProperty(timeout).empty()) timeout = prefix;  // as it was once called
-  acm.timeout = properties.getPropertyAsIntWithDefault(timeout, static_cast<std::int32_t>(acm.timeout));
-  acm.heartbeat = ReadChoice(prefix + ".Heartbeat", acm.heartbeat, ACM::HeartbeatAlways, properties, logger);
-  acm.close = ReadChoice(prefix + ".Close", acm.close, ACM::CloseOnIdleForceful, properties, logger);
-  return acm;
-}
-
 // Kilobytes as bytes; as many as there can be where that is no limit.
 std::int32_t ToBytes(std::int32_t kilobytes) {
   constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
@@ -153,11 +145,26 @@ std::shared_ptr<const NetworkProxy> ReadNetworkProxy(const Rpc::Properties& prop
 
 }  // namespace
 
+ACM ReadACM(const std::string& prefix, ACM acm, const Rpc::Properties& properties, Rpc::Logger& logger) {
+  std::string timeout = prefix + ".Timeout";
+  const bool hasOldName = prefix == "Rpc.ACM.Client" || prefix == "Rpc.ACM.Server";
+  if (hasOldName && properties.getProperty(timeout).empty()) timeout = prefix;
+  acm.timeout = properties.getPropertyAsIntWithDefault(timeout, static_cast<std::int32_t>(acm.timeout));
+  acm.heartbeat = ReadChoice(prefix + ".Heartbeat", acm.heartbeat, ACM::HeartbeatAlways, properties, logger);
+  acm.close = ReadChoice(prefix + ".Close", acm.close, ACM::CloseOnIdleForceful, properties, logger);
+  return acm;
+}
+
 Rpc::EndpointSelectionType ReadSelection(const std::string& text) {
   if (text.empty() || text == "Random") return Rpc::EndpointSelectionType::Random;
   if (text == "Ordered") return Rpc::EndpointSelectionType::Ordered;
   throw Rpc::EndpointSelectionTypeParseException(
       fmt::format("illegal value `{}'; expected `Random' or `Ordered'", text));
+}
+
+void Settings::Override(Endpoint& endpoint) const {
+  if (overrideTimeout != kOwn) endpoint.timeout = overrideTimeout;
+  if (overrideCompress != kOwn) endpoint.compress = overrideCompress > 0;
 }
 
 Settings::Settings(const Rpc::Properties& properties, Rpc::Logger& logger) {

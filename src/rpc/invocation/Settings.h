@@ -15,6 +15,8 @@ enum class EndpointSelectionType { Random, Ordered };
 
 namespace RpcInternal {
 
+struct Endpoint;
+
 // What the properties say, with defaults for the rest. Times are in milliseconds; -1 is none.
 struct Settings {
   static constexpr std::int32_t kOwn = std::numeric_limits<std::int32_t>::min();
@@ -22,6 +24,8 @@ struct Settings {
   // Logs a warning for each number that it can't take. Throws Rpc::InitializationException, or a parse exception, for
   // other values that make no sense.
   Settings(const Rpc::Properties& properties, Rpc::Logger& logger);
+
+  void Override(Endpoint& endpoint) const;  // with what holds for all of them
 
   std::int32_t defaultTimeout = 0;  // of endpoints that name none
   std::int32_t defaultInvocationTimeout = 0;
@@ -68,6 +72,9 @@ struct Settings {
   std::string webSocketProtocol;
   std::string webSocketAccept;
 };
+
+// What stands below a name, such as "Rpc.ACM.Client"; `acm` for the rest.
+ACM ReadACM(const std::string& prefix, ACM acm, const Rpc::Properties& properties, Rpc::Logger& logger);
 
 // "Random" or "Ordered"; throws Rpc::EndpointSelectionTypeParseException.
 Rpc::EndpointSelectionType ReadSelection(const std::string& text);

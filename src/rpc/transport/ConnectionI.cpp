@@ -323,7 +323,7 @@ void ConnectionI::Served(const std::shared_ptr<BasicStream>& reply, bool compres
 
 void ConnectionI::Enqueue(std::shared_ptr<OutgoingRequest> request, bool compress) {
   if (state_ != State::Active) return Tell([&] { request->Failed(reason_, Fate::Refused); });
-  if (endpoint_.IsDatagram() && request->message.size() > largestDatagram) {
+  if (endpoint_.IsDatagram() && request->message.size() > std::min(largestDatagram, info_->sndSize - datagramHeaders)) {
     return Tell([&] { request->Failed(Because<Rpc::DatagramLimitException>(), Fate::NotSent); });
   }
   queue_.push_back({.request = std::move(request), .own = {}, .compress = compress});

@@ -29,6 +29,7 @@ bool IsPlain(std::string_view name) {
 struct Options {
   Endpoint& endpoint;
   std::string quoted;  // the endpoint, for messages
+  Endpoint::Warn warn{};
   bool hasType = false;
 
   template <class... Values>
@@ -101,8 +102,9 @@ bool Options::ReadUdp(std::string_view option, std::optional<std::string_view> a
     endpoint.connects = Switch(argument, option);
   } else if (option == "-z") {
     endpoint.compress = Switch(argument, option);
-  } else if (option == "-v" || option == "-e") {  // of old proxies; it says nothing any more
-    Version(Needed(argument, option), "version");
+  } else if (option == "-v" || option == "-e") {  // of old proxies
+    const bool isUsual = Version(Needed(argument, option), "version") == Rpc::Util::Encoding_1_0;
+    if (!isUsual && warn) warn(fmt::format("deprecated udp endpoint option: {}", option));
   } else if (option == "--ttl") {
     endpoint.mcastTtl = Number(Needed(argument, option), "TTL");
     if (endpoint.mcastTtl < 0) Fail("TTL value `{}' out of range in endpoint ", *argument);
@@ -167,13 +169,13 @@ void ReadOptions(Options& options, std::span<const std::string> words, std::stri
 }
 
 Endpoint ParseIp(std::int16_t type, std::span<const std::string> words, std::string_view text, const Endpoint& defaults,
-                 bool isServer) {
+                 bool isServer, const Endpoint::Warn& warn) {
   Endpoint endpoint = defaults;
   endpoint.type = type;
   if (type == Endpoint::Ws) endpoint.resource = "/";
   if (type == Endpoint::Udp) endpoint.timeout = -1;
   if (isServer) endpoint.sourceAddress.clear();
-  Options options{endpoint, Quote(words)};
+  Options options{endpoint, Quote(words), warn};
   ReadOptions(options, words, text, &Options::ReadIp);
   const auto refuse = [&](std::string_view what) {
     throw Rpc::EndpointParseException(fmt::format("`{}' not valid for {} endpoint `{}'", what,
@@ -216,7 +218,8 @@ std::int16_t Endpoint::TypeOf(std::string_view protocol) {
   return found == std::end(kProtocols) ? Opaque : found->second;
 }
 
-std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults, bool isServer) {
+std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& defaults, bool isServer,
+                                        const Warn& warn) {
   const auto words = RpcUtilInternal::StringUtil::splitString(text, kBlanks);
   if (!words) throw Rpc::EndpointParseException("mismatched quote");
   if (words->empty()) throw Rpc::EndpointParseException("value has no non-whitespace characters");
@@ -224,7 +227,7 @@ std::optional<Endpoint> Endpoint::Parse(std::string_view text, const Endpoint& d
   if (protocol == "opaque") return ParseOpaque(*words, text);
   const std::int16_t type = protocol == "default" ? defaults.type : TypeOf(protocol);
   if (type == Opaque) return {};
-  return ParseIp(type, *words, text, defaults, isServer);
+  return ParseIp(type, *words, text, defaults, isServer, warn);
 }
 
 std::size_t Endpoint::EndOfFirst(std::string_view text) {
@@ -293,12 +296,17 @@ void Endpoint::Write(BasicStream& stream) const {
   stream.endWriteEncaps();
 }
 
+std::string_view Endpoint::protocol() const {
+  if (IsOpaque()) return "opaque";
+  return std::ranges::find(kProtocols, type, [](const auto& entry) { return entry.second; })->first;
+}
+
 std::string Endpoint::ToString() const {
   if (IsOpaque()) {
     return fmt::format("opaque -t {} -e {}.{} -v {}", static_cast<std::uint16_t>(type), rawEncoding.major,
                        rawEncoding.minor, ToBase64(rawBytes));
   }
-  std::string text(std::ranges::find(kProtocols, type, [](const auto& entry) { return entry.second; })->first);
+  std::string text(protocol());
   if (!host.empty()) text += fmt::format(fmt::runtime(host.find(':') == host.npos ? " -h {}" : " -h \"{}\""), host);
   text += fmt::format(" -p {}", port);
   if (!sourceAddress.empty()) text += " --sourceAddress " + sourceAddress;

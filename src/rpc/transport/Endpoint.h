@@ -3,6 +3,7 @@
 #include "rpc/encoding/Values.h"
 
 #include <compare>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ class BasicStream;
 class StreamContext;
 
 inline constexpr int largestDatagram = 65'507;  // bytes
+inline constexpr int datagramHeaders = 28;      // of IP and UDP, in front of each
 
 // How a server is reached. In texts: "tcp -h 10.0.0.1 -p 4061 -t 60000 -z", "ws" with the same and "-r /path", or
 // "udp", which only takes requests that expect no reply. One that this client can't use is kept as the bytes that a
@@ -44,8 +46,10 @@ struct Endpoint {
   static std::int16_t TypeOf(std::string_view protocol);
 
   // What the text leaves out comes from `defaults`. None for a protocol that this client doesn't speak. Throws
-  // Rpc::EndpointParseException with a text that names what is wrong.
-  static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults, bool isServer = false);
+  // Rpc::EndpointParseException with a text that names what is wrong. `warn` is told of options that mean nothing now.
+  using Warn = std::function<void(std::string_view text)>;
+  static std::optional<Endpoint> Parse(std::string_view text, const Endpoint& defaults, bool isServer = false,
+                                       const Warn& warn = {});
   // Those that an adapter serves, separated by colons. Throws for one that it can't.
   static std::vector<Endpoint> ParseAll(std::string_view text, const Endpoint& defaults);
   // Where the first of several ends: at a colon that isn't between double quotes, or with the text.
@@ -53,6 +57,7 @@ struct Endpoint {
   // Throws Rpc::MarshalException where a host or port can't be one.
   static Endpoint Read(BasicStream& stream);
   void Write(BasicStream& stream) const;
+  std::string_view protocol() const;  // "tcp"
   std::string ToString() const;
 
   auto operator<=>(const Endpoint&) const = default;

@@ -18,6 +18,7 @@ struct IncomingConnectionFactory::State : std::enable_shared_from_this<State> {
         dispatcher(std::move(dispatcher)),
         acceptor(std::move(acceptor)) {}
 
+  void Trace(int level, std::string_view what) const;
   void Activate();
   void Accepted(std::shared_ptr<Transport> client, const std::exception_ptr& failure);
   void Serve(std::shared_ptr<Transport> transport);
@@ -34,12 +35,15 @@ struct IncomingConnectionFactory::State : std::enable_shared_from_this<State> {
   std::vector<std::shared_ptr<ConnectionI>> connections;
 };
 
+void IncomingConnectionFactory::State::Trace(int level, std::string_view what) const {
+  if (!shared->Traces(&TraceLevels::network, level)) return;
+  shared->settings.trace("Network", fmt::format(fmt::runtime(what), endpoint.protocol()) + acceptor->ToString());
+}
+
 void IncomingConnectionFactory::State::Activate() {
   if (isClosed || std::exchange(isActive, true)) return;
   if (datagrams) return Serve(datagrams);
-  if (shared->Traces(&TraceLevels::network, 1)) {
-    shared->settings.trace("Network", "accepting connections at " + acceptor->ToString());
-  }
+  Trace(1, "accepting {} connections at ");
   acceptor->listen([weak = weak_from_this()](std::shared_ptr<Transport> client, const std::exception_ptr& failure) {
     if (const auto self = weak.lock()) self->Accepted(std::move(client), failure);
   });
@@ -70,7 +74,10 @@ void IncomingConnectionFactory::State::Serve(std::shared_ptr<Transport> transpor
 
 void IncomingConnectionFactory::State::Destroy() {
   if (std::exchange(isClosed, true)) return;
-  if (acceptor) acceptor->close();
+  if (acceptor) {
+    Trace(1, "stopping to accept {} connections at ");
+    acceptor->close();
+  }
   if (datagrams && !isActive) datagrams->Close();
   const auto reason = std::make_exception_ptr(Rpc::ObjectAdapterDeactivatedException(adapterName));
   for (const auto& connection : std::vector(connections)) connection->Leave(reason);

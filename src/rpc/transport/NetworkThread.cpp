@@ -120,6 +120,7 @@ void NetworkThread::End() {
     Queue([this] { loop_->context.stop(); });
   }
   thread_.join();
+  if (const auto observer = std::exchange(observer_, {})) observer->detach();
 }
 
 }  // namespace RpcInternal

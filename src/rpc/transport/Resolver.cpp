@@ -5,6 +5,7 @@
 #include "rpc/transport/NetworkThread.h"
 
 #include <asio/io_context.hpp>
+#include <asio/ip/host_name.hpp>
 #include <asio/ip/tcp.hpp>
 
 namespace RpcInternal {
@@ -99,6 +100,18 @@ Address AddressForServer(const std::string& host, std::uint16_t port, const Addr
   AddressRules plain = rules;
   plain.mapsIPv4 = plain.isRandom = false;
   return (IsNumericAddress(host) ? Numeric(host, port, plain) : LookUp(host, port, plain)).front();
+}
+
+std::vector<std::string> OwnAddresses(const AddressRules& rules) {
+  AddressRules plain = rules;
+  plain.mapsIPv4 = plain.isRandom = false;
+  std::vector<std::string> addresses;
+  for (const Address& address : LookUp(asio::ip::host_name(), 0, plain)) {
+    const auto parsed = asio::ip::make_address(address.ip);
+    const bool isLinkLocal = parsed.is_v6() ? parsed.to_v6().is_link_local() : parsed.to_v4().to_uint() >> 16 == 0xA9FE;
+    if (!parsed.is_loopback() && !isLinkLocal) addresses.push_back(address.ip);
+  }
+  return addresses;
 }
 
 }  // namespace RpcInternal

@@ -37,4 +37,7 @@ void Resolve(const std::shared_ptr<NetworkThread>& network, const std::string& h
 // What a server on this device listens on: all its addresses for an empty host. May take long for a name.
 Address AddressForServer(const std::string& host, std::uint16_t port, const AddressRules& rules);
 
+// Those by which others reach this device. Throws Rpc::DNSException where it doesn't know its own name.
+std::vector<std::string> OwnAddresses(const AddressRules& rules);
+
 }  // namespace RpcInternal

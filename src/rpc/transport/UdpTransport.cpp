@@ -15,10 +15,8 @@ using asio::ip::udp;
 
 namespace {
 
-constexpr int kHeaders = 28;  // of IP and UDP, in front of each datagram
-
 int BufferSize(std::string_view direction, int requested, int current, const ConnectionShared& shared) {
-  if (requested == 0 || requested > kHeaders + Protocol::headerSize - 1) return requested;
+  if (requested == 0 || requested > datagramHeaders + Protocol::headerSize - 1) return requested;
   shared.WarnOnce(fmt::format("Invalid Rpc.UDP.{}Size value of {} adjusted to {}", direction, requested, current));
   return 0;
 }
@@ -41,7 +39,7 @@ void SendThrough(udp::socket& socket, bool isIPv6, const std::string& interfaceN
   socket.set_option(asio::ip::multicast::outbound_interface(asio::ip::make_address(interfaceName).to_v4()));
 }
 
-// Sends to one address, or receives from anybody. What a datagram meets on its way nobody hears.
+// Sends to one address, or receives from anybody. What a datagram meets once it has left nobody hears.
 class UdpTransport final : public Transport, public std::enable_shared_from_this<UdpTransport> {
  public:
   UdpTransport(const ConnectionShared& shared, const Endpoint& endpoint, const Address& address, bool isServer)
@@ -94,7 +92,9 @@ class UdpTransport final : public Transport, public std::enable_shared_from_this
   std::string ToString() const override {
     std::error_code error;
     const auto local = socket_.local_endpoint(error);
-    std::string text = "local address = " + (error ? "<not bound>" : Sockets::ToText(local));
+    std::string text = "local address = " + (!error      ? Sockets::ToText(local)
+                                             : isServer_ ? Sockets::ToText(address_)
+                                                         : "<not bound>");
     if (!isServer_) text += "\nremote address = " + Sockets::ToText(address_);
     if (address_.address().is_multicast()) text += "\nmulticast address = " + Sockets::ToText(address_);
     return text;
@@ -137,16 +137,23 @@ class UdpTransport final : public Transport, public std::enable_shared_from_this
   void WriteNext(std::size_t index) {
     if (!user_) return;
     socket_.async_send(asio::buffer(parts_[index].data(), parts_[index].size()),
-                       [self = shared_from_this(), index](const std::error_code&, std::size_t) {
+                       [self = shared_from_this(), index](const std::error_code& error, std::size_t) {
                          if (!self->user_) return;
+                         // That was said of the datagram before, and kept this one back.
+                         if (error == asio::error::connection_refused) return self->WriteNext(index);
+                         if (error) return self->Break(error);
                          if (index + 1 < self->parts_.size()) return self->WriteNext(index + 1);
                          self->user_->Written();
                        });
   }
 
+  void Break(const std::error_code& error) {
+    std::exchange(user_, nullptr)->Broken(Sockets::Failure<Rpc::SocketException>(error));
+  }
+
   void Receive() {
     if (!user_) return;
-    received_.resize(static_cast<std::size_t>(std::min(largestDatagram, receiveSize_ - kHeaders)) + 1);
+    received_.resize(static_cast<std::size_t>(std::min(largestDatagram, receiveSize_ - datagramHeaders)) + 1);
     socket_.async_receive_from(asio::buffer(received_), sender_,
                                [self = shared_from_this()](const std::error_code& error, std::size_t size) {
                                  if (!self->user_ || error == asio::error::operation_aborted) return;
@@ -186,6 +193,9 @@ std::shared_ptr<Transport> BindUdpTransport(const ConnectionShared& shared, Endp
   const Address address =
       AddressForServer(endpoint.host, static_cast<std::uint16_t>(endpoint.port), shared.settings.addresses);
   const auto transport = std::make_shared<UdpTransport>(shared, endpoint, address, true);
+  if (shared.Traces(&TraceLevels::network, 2)) {
+    shared.settings.trace("Network", "attempting to bind to udp socket\n" + transport->ToString());
+  }
   try {
     endpoint.port = transport->Bind();
   } catch (const std::system_error& error) {

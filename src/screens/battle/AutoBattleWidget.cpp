@@ -8,8 +8,7 @@
 #include "core/Global.h"
 
 ComponentParts AutoBattleWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(AutoBattleWidget, autoBattleToggle),
-                                      MEMBER(AutoBattleWidget, checkMarkImage), MEMBER(AutoBattleWidget, focusButton)};
+  static constexpr Member fields[] = MEMBERS(AutoBattleWidget, autoBattleToggle, checkMarkImage, focusButton);
   return {fields, {}};
 }
 

@@ -14,9 +14,8 @@
 
 ComponentParts BattleStatisticsItem::Parts() {
   using Item = BattleStatisticsItem;
-  static constexpr Member fields[] = {
-      MEMBER(Item, _obj),      MEMBER(Item, _companionIcon),     MEMBER(Item, _damageText),     MEMBER(Item, _rankText),
-      MEMBER(Item, _nameText), MEMBER(Item, _damageSliderImage), MEMBER(Item, _sliderStepratio)};
+  static constexpr Member fields[] =
+      MEMBERS(Item, _obj, _companionIcon, _damageText, _rankText, _nameText, _damageSliderImage, _sliderStepratio);
   return {fields, {}};
 }
 

@@ -4,7 +4,7 @@
 #include "ui/UIExtension.h"
 
 ComponentParts BuffIcon::Parts() {
-  static constexpr Member fields[] = {MEMBER(BuffIcon, buffIconImages), MEMBER(BuffIcon, buffStackCountTexts)};
+  static constexpr Member fields[] = MEMBERS(BuffIcon, buffIconImages, buffStackCountTexts);
   return {fields, {}};
 }
 

@@ -8,7 +8,7 @@
 #include <algorithm>
 
 ComponentParts BuffTextEffectWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(BuffTextEffectWidget, text), MEMBER(BuffTextEffectWidget, lifeTime)};
+  static constexpr Member fields[] = MEMBERS(BuffTextEffectWidget, text, lifeTime);
   return {fields, {}};
 }
 

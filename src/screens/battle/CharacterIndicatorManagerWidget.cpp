@@ -4,8 +4,8 @@
 #include "battle/level/IngameSetting.h"
 
 ComponentParts CharacterIndicatorManagerWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterIndicatorManagerWidget, friendcharacterIndicatorWidgetsObj),
-                                      MEMBER(CharacterIndicatorManagerWidget, enemycharacterIndicatorWidgetsObj)};
+  static constexpr Member fields[] =
+      MEMBERS(CharacterIndicatorManagerWidget, friendcharacterIndicatorWidgetsObj, enemycharacterIndicatorWidgetsObj);
   return {fields, {}};
 }
 

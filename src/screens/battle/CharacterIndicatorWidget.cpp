@@ -13,9 +13,8 @@
 #include <cmath>
 
 ComponentParts CharacterIndicatorWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterIndicatorWidget, indicatorGameObject),
-                                      MEMBER(CharacterIndicatorWidget, indicatorImage),
-                                      MEMBER(CharacterIndicatorWidget, indicatorLabel)};
+  static constexpr Member fields[] =
+      MEMBERS(CharacterIndicatorWidget, indicatorGameObject, indicatorImage, indicatorLabel);
   return {fields, {}};
 }
 

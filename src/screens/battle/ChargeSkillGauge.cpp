@@ -7,7 +7,7 @@
 #include <algorithm>
 
 ComponentParts ChargeSkillGauge::Parts() {
-  static constexpr Member fields[] = {MEMBER(ChargeSkillGauge, _skillChargingGaugeImage)};
+  static constexpr Member fields[] = MEMBERS(ChargeSkillGauge, _skillChargingGaugeImage);
   return {fields, {}};
 }
 

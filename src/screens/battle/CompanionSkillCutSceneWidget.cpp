@@ -11,10 +11,8 @@
 
 ComponentParts CompanionSkillCutSceneWidget::Parts() {
   using Widget = CompanionSkillCutSceneWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, CompanionImage), MEMBER(Widget, ReleaseTween),
-                                      MEMBER(Widget, CutSceneObject), MEMBER(Widget, LifeTime),
-                                      MEMBER(Widget, Release_time),   MEMBER(Widget, _timeStopRange),
-                                      MEMBER(Widget, UISound)};
+  static constexpr Member fields[] =
+      MEMBERS(Widget, CompanionImage, ReleaseTween, CutSceneObject, LifeTime, Release_time, _timeStopRange, UISound);
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnReleaseTime)};
   return {fields, operations};
 }

@@ -19,9 +19,8 @@
 #include <cmath>
 
 ComponentParts CrosshairWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CrosshairWidget, crosshairAnchor), MEMBER(CrosshairWidget, lockonImage),
-                                      MEMBER(CrosshairWidget, crosshairImages),
-                                      MEMBER(CrosshairWidget, targetDistanceText)};
+  static constexpr Member fields[] =
+      MEMBERS(CrosshairWidget, crosshairAnchor, lockonImage, crosshairImages, targetDistanceText);
   return {fields, {}};
 }
 

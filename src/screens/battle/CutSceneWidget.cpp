@@ -6,8 +6,7 @@
 #include "tables/MonsterTable.h"
 
 ComponentParts CutSceneWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CutSceneWidget, MonsterName), MEMBER(CutSceneWidget, MonsterInfomation),
-                                      MEMBER(CutSceneWidget, _skipText)};
+  static constexpr Member fields[] = MEMBERS(CutSceneWidget, MonsterName, MonsterInfomation, _skipText);
   return {fields, {}};
 }
 

@@ -15,9 +15,8 @@
 
 ComponentParts CutsceneController::Parts() {
   using Controller = CutsceneController;
-  static constexpr Member fields[] = {
-      MEMBER(Controller, isEnableSkip), MEMBER(Controller, isIntroCutscene), MEMBER(Controller, isDeathCutscene),
-      MEMBER(Controller, doNotPlayForNetworkGameExceptPlayer), MEMBER(Controller, syncPlayerCameraTargetViewOnStop)};
+  static constexpr Member fields[] = MEMBERS(Controller, isEnableSkip, isIntroCutscene, isDeathCutscene,
+                                             doNotPlayForNetworkGameExceptPlayer, syncPlayerCameraTargetViewOnStop);
   static constexpr NamedOperation operations[] = {OPERATION(Controller, Skip), OPERATION(Controller, SkipAll)};
   return {fields, operations};
 }
@@ -132,9 +131,8 @@ void CutsceneController::OnCutsceneStopped() {
 
 ComponentParts DirectorHideGameCharacters::Parts() {
   using Clip = DirectorHideGameCharacters;
-  static constexpr Member fields[] = {MEMBER(Clip, hideEnemyBoss),      MEMBER(Clip, hideEnemyCompanions),
-                                      MEMBER(Clip, hideEnemySummons),   MEMBER(Clip, hidePlayer),
-                                      MEMBER(Clip, hideAllyCompanions), MEMBER(Clip, hideAllySummons)};
+  static constexpr Member fields[] = MEMBERS(Clip, hideEnemyBoss, hideEnemyCompanions, hideEnemySummons, hidePlayer,
+                                             hideAllyCompanions, hideAllySummons);
   return {fields, {}};
 }
 

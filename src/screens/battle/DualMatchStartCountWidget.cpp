@@ -3,7 +3,7 @@
 #include "core/Global.h"
 
 ComponentParts DualMatchStartCountWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(DualMatchStartCountWidget, NumObjects)};
+  static constexpr Member fields[] = MEMBERS(DualMatchStartCountWidget, NumObjects);
   return {fields, {}};
 }
 

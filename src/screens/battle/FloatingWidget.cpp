@@ -12,15 +12,9 @@
 
 ComponentParts FloatingWidget::Parts() {
   using Self = FloatingWidget;
-  static constexpr Member fields[] = {MEMBER(Self, lifeTime),
-                                      MEMBER(Self, randomPositionSize),
-                                      MEMBER(Self, positionOffset),
-                                      MEMBER(Self, velocity),
-                                      MEMBER(Self, acceleration),
-                                      MEMBER(Self, isRandomDirection),
-                                      MEMBER(Self, randomDirectionMinAngle),
-                                      MEMBER(Self, randomDirectionMaxAngle),
-                                      MEMBER(Self, randomStartDistance)};
+  static constexpr Member fields[] =
+      MEMBERS(Self, lifeTime, randomPositionSize, positionOffset, velocity, acceleration, isRandomDirection,
+              randomDirectionMinAngle, randomDirectionMaxAngle, randomStartDistance);
   return {fields, {}};
 }
 

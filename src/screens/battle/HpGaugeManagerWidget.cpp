@@ -5,9 +5,8 @@
 #include "battle/level/IngameSetting.h"
 
 ComponentParts HpGaugeManagerWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(HpGaugeManagerWidget, _characterHpGauge), MEMBER(HpGaugeManagerWidget, _companionHpGauge),
-      MEMBER(HpGaugeManagerWidget, _monsterHpGauge), MEMBER(HpGaugeManagerWidget, hpGaugeWidgetForPartBody)};
+  static constexpr Member fields[] =
+      MEMBERS(HpGaugeManagerWidget, _characterHpGauge, _companionHpGauge, _monsterHpGauge, hpGaugeWidgetForPartBody);
   return {fields, {}};
 }
 

@@ -23,45 +23,14 @@
 
 ComponentParts HpGaugeWidget::Parts() {
   using Self = HpGaugeWidget;
-  static constexpr Member fields[] = {MEMBER(Self, isFixedUI),
-                                      MEMBER(Self, showDisplayName),
-                                      MEMBER(Self, showHpGauge),
-                                      MEMBER(Self, showEpGauge),
-                                      MEMBER(Self, showSpGauge),
-                                      MEMBER(Self, showMoribundHpGauge),
-                                      MEMBER(Self, showSpTextByPercentage),
-                                      MEMBER(Self, showTargetAlarm),
-                                      MEMBER(Self, spGaugeMinRatio),
-                                      MEMBER(Self, spGaugeMaxRatio),
-                                      MEMBER(Self, _baseDistance),
-                                      MEMBER(Self, hpGuage),
-                                      MEMBER(Self, epGuage),
-                                      MEMBER(Self, spGuage),
-                                      MEMBER(Self, spGaugeGaugeEffect),
-                                      MEMBER(Self, hpGaugeSprite),
-                                      MEMBER(Self, hpGaugeDelaySprite),
-                                      MEMBER(Self, epGaugeSprite),
-                                      MEMBER(Self, epGaugeDelaySprite),
-                                      MEMBER(Self, spGaugeSprite),
-                                      MEMBER(Self, hpGaugeText),
-                                      MEMBER(Self, epGaugeText),
-                                      MEMBER(Self, spGaugeLabel),
-                                      MEMBER(Self, displayLevelLabel),
-                                      MEMBER(Self, displayNameLabel),
-                                      MEMBER(Self, displayIconSprite),
-                                      MEMBER(Self, _displayClassSprite),
-                                      MEMBER(Self, _main_Element_Image),
-                                      MEMBER(Self, _weak_Element_Image),
-                                      MEMBER(Self, _weak_Element_Title_Object),
-                                      MEMBER(Self, _classMarkSprites),
-                                      MEMBER(Self, _main_Element_Resources),
-                                      MEMBER(Self, stunMark),
-                                      MEMBER(Self, moribundMark),
-                                      MEMBER(Self, deathMark),
-                                      MEMBER(Self, aggroTargetAlarmImage),
-                                      MEMBER(Self, restoringImage),
-                                      MEMBER(Self, _shakeAnimator),
-                                      MEMBER(Self, _buffIcon)};
+  static constexpr Member fields[] =
+      MEMBERS(Self, isFixedUI, showDisplayName, showHpGauge, showEpGauge, showSpGauge, showMoribundHpGauge,
+              showSpTextByPercentage, showTargetAlarm, spGaugeMinRatio, spGaugeMaxRatio, _baseDistance, hpGuage,
+              epGuage, spGuage, spGaugeGaugeEffect, hpGaugeSprite, hpGaugeDelaySprite, epGaugeSprite,
+              epGaugeDelaySprite, spGaugeSprite, hpGaugeText, epGaugeText, spGaugeLabel, displayLevelLabel,
+              displayNameLabel, displayIconSprite, _displayClassSprite, _main_Element_Image, _weak_Element_Image,
+              _weak_Element_Title_Object, _classMarkSprites, _main_Element_Resources, stunMark, moribundMark, deathMark,
+              aggroTargetAlarmImage, restoringImage, _shakeAnimator, _buffIcon);
   static constexpr NamedOperation operations[] = {OPERATION(Self, OnClickCharacterProfile)};
   return {fields, operations};
 }

@@ -12,7 +12,7 @@
 #include <cmath>
 
 ComponentParts ImageNumberManagerWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(ImageNumberManagerWidget, imageNumberInfos)};
+  static constexpr Member fields[] = MEMBERS(ImageNumberManagerWidget, imageNumberInfos);
   return {fields, {}};
 }
 

@@ -4,9 +4,8 @@
 
 ComponentParts ImageNumberWidget::Parts() {
   using Self = ImageNumberWidget;
-  static constexpr Member fields[] = {MEMBER(Self, type), MEMBER(Self, randomPositionSnap),
-                                      MEMBER(Self, numberImageResources), MEMBER(Self, numberImages),
-                                      MEMBER(Self, prefixImageInfos)};
+  static constexpr Member fields[] =
+      MEMBERS(Self, type, randomPositionSnap, numberImageResources, numberImages, prefixImageInfos);
   return {fields, {}};
 }
 

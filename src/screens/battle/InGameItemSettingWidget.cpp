@@ -15,8 +15,8 @@
 
 ComponentParts InGameItemSettingWidget::Parts() {
   using Self = InGameItemSettingWidget;
-  static constexpr Member fields[] = {MEMBER(Self, _equipped_InGamePotionElement), MEMBER(Self, _inGamePotionElement),
-                                      MEMBER(Self, _confirm_buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(Self, _equipped_InGamePotionElement, _inGamePotionElement, _confirm_buttonUIModule);
   return {fields, {}};
 }
 

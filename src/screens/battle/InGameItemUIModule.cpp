@@ -12,8 +12,7 @@
 #include <algorithm>
 
 ComponentParts InGameItemUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(InGameItemUIModule, _buttonUIModule),
-                                      MEMBER(InGameItemUIModule, _inGamePotionElement)};
+  static constexpr Member fields[] = MEMBERS(InGameItemUIModule, _buttonUIModule, _inGamePotionElement);
   return {fields, {}};
 }
 

@@ -3,7 +3,7 @@
 #include "engine/Time.h"
 
 ComponentParts InGameNoticeWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(InGameNoticeWidget, _text), MEMBER(InGameNoticeWidget, lifeTime)};
+  static constexpr Member fields[] = MEMBERS(InGameNoticeWidget, _text, lifeTime);
   return {fields, {}};
 }
 

@@ -7,9 +7,8 @@
 
 ComponentParts InGamePotionElement::Parts() {
   using Self = InGamePotionElement;
-  static constexpr Member fields[] = {
-      MEMBER(Self, _itemIcon),  MEMBER(Self, _buttonUIModule), MEMBER(Self, _itemObject), MEMBER(Self, _equipMark),
-      MEMBER(Self, _countText), MEMBER(Self, _nameText),       MEMBER(Self, _descText)};
+  static constexpr Member fields[] =
+      MEMBERS(Self, _itemIcon, _buttonUIModule, _itemObject, _equipMark, _countText, _nameText, _descText);
   return {fields, {}};
 }
 

@@ -47,27 +47,12 @@ bool IsStageBattle(IngameBattleType type) { return type == SingleNormal || type 
 }  // namespace
 
 ComponentParts IngameBattlePage::Parts() {
-  static constexpr Member fields[] = {MEMBER(IngameBattlePage, battleInfoCanvasGroup),
-                                      MEMBER(IngameBattlePage, autoBattleWidget),
-                                      MEMBER(IngameBattlePage, _ingameControlWidget),
-                                      MEMBER(IngameBattlePage, bossMonsterHpGauge),
-                                      MEMBER(IngameBattlePage, playerHpGauge),
-                                      MEMBER(IngameBattlePage, companionHpGaugeList),
-                                      MEMBER(IngameBattlePage, _dualMatchMyPlayerHpGauge),
-                                      MEMBER(IngameBattlePage, _dualMatchOtherPlayerHpGauge),
-                                      MEMBER(IngameBattlePage, _lowRaidPlayerHpGaugeList),
-                                      MEMBER(IngameBattlePage, waitingForSyncStepText),
-                                      MEMBER(IngameBattlePage, waitingForResponseText),
-                                      MEMBER(IngameBattlePage, battleTimeText),
-                                      MEMBER(IngameBattlePage, _MatchBattleTimeGroupObject),
-                                      MEMBER(IngameBattlePage, _MatchBattleTimeText),
-                                      MEMBER(IngameBattlePage, StarMarksObject),
-                                      MEMBER(IngameBattlePage, StarMarks),
-                                      MEMBER(IngameBattlePage, _inGameNoticeWidget),
-                                      MEMBER(IngameBattlePage, _targetView),
-                                      MEMBER(IngameBattlePage, _tutorialHidden),
-                                      MEMBER(IngameBattlePage, _companionBattleHidden),
-                                      MEMBER(IngameBattlePage, _waitForPlayersTime)};
+  static constexpr Member fields[] =
+      MEMBERS(IngameBattlePage, battleInfoCanvasGroup, autoBattleWidget, _ingameControlWidget, bossMonsterHpGauge,
+              playerHpGauge, companionHpGaugeList, _dualMatchMyPlayerHpGauge, _dualMatchOtherPlayerHpGauge,
+              _lowRaidPlayerHpGaugeList, waitingForSyncStepText, waitingForResponseText, battleTimeText,
+              _MatchBattleTimeGroupObject, _MatchBattleTimeText, StarMarksObject, StarMarks, _inGameNoticeWidget,
+              _targetView, _tutorialHidden, _companionBattleHidden, _waitForPlayersTime);
   static constexpr NamedOperation operations[] = {OPERATION(IngameBattlePage, OnGameEnd),
                                                   OPERATION(IngameBattlePage, GameContinue),
                                                   OPERATION(IngameBattlePage, OnToggleCompanionMode)};

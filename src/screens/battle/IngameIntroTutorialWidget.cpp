@@ -29,14 +29,9 @@
 
 ComponentParts IngameIntroTutorialWidget::Parts() {
   using Widget = IngameIntroTutorialWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, _conversationObj), MEMBER(Widget, _npcNameText),
-                                      MEMBER(Widget, _npcSubNameText),  MEMBER(Widget, _conversationText),
-                                      MEMBER(Widget, _messageText),     MEMBER(Widget, _arrowObject),
-                                      MEMBER(Widget, _characterObj),    MEMBER(Widget, _npcSlotTransform),
-                                      MEMBER(Widget, _fadeInout),       MEMBER(Widget, _fx),
-                                      MEMBER(Widget, _endPopup),        MEMBER(Widget, _notTouch),
-                                      MEMBER(Widget, _skipBtn),         MEMBER(Widget, _animator),
-                                      MEMBER(Widget, _talkSpeed)};
+  static constexpr Member fields[] =
+      MEMBERS(Widget, _conversationObj, _npcNameText, _npcSubNameText, _conversationText, _messageText, _arrowObject,
+              _characterObj, _npcSlotTransform, _fadeInout, _fx, _endPopup, _notTouch, _skipBtn, _animator, _talkSpeed);
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnClickNextTalk), OPERATION(Widget, OnClickSkip),
                                                   OPERATION(Widget, OnClickEndTutorial),
                                                   OPERATION(Widget, OnFadeInOut)};

@@ -8,8 +8,7 @@
 
 ComponentParts IngameMonsterChallengeResultWidget::Parts() {
   using Widget = IngameMonsterChallengeResultWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, GameResultImages), MEMBER(Widget, _rewardElementUIModule),
-                                      MEMBER(Widget, _roundText)};
+  static constexpr Member fields[] = MEMBERS(Widget, GameResultImages, _rewardElementUIModule, _roundText);
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnConfirm), OPERATION(Widget, OnExitButton)};
   return {fields, operations};
 }

@@ -28,17 +28,10 @@ bool IsDungeon(IngameBattleType type) { return type == InfinityDungeon || type =
 
 ComponentParts IngameSingleResultWidget::Parts() {
   using Widget = IngameSingleResultWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, GameResultImages),
-                                      MEMBER(Widget, BattleElapsedTimeText),
-                                      MEMBER(Widget, CampaignNormalWinMarkObject),
-                                      MEMBER(Widget, StarMarkObject),
-                                      MEMBER(Widget, StarMarks),
-                                      MEMBER(Widget, StarDelayTime),
-                                      MEMBER(Widget, _campaignButtonObjects),
-                                      MEMBER(Widget, _dungeonButtonObjects),
-                                      MEMBER(Widget, _retry_Campaign_buttonUIModule),
-                                      MEMBER(Widget, _dungeon_mineAttack_retryButton),
-                                      MEMBER(Widget, _battleStatisticsItem)};
+  static constexpr Member fields[] =
+      MEMBERS(Widget, GameResultImages, BattleElapsedTimeText, CampaignNormalWinMarkObject, StarMarkObject, StarMarks,
+              StarDelayTime, _campaignButtonObjects, _dungeonButtonObjects, _retry_Campaign_buttonUIModule,
+              _dungeon_mineAttack_retryButton, _battleStatisticsItem);
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnConfirm), OPERATION(Widget, OnExitButton),
                                                   OPERATION(Widget, OnLobbyButton)};
   return {fields, operations};

@@ -27,8 +27,7 @@ static constexpr std::array<TutorialPage, 11> pages = {{{11000233, 11000234},
 
 ComponentParts IngameTutorialWidget::Parts() {
   using Widget = IngameTutorialWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, _titleText), MEMBER(Widget, _contentText),
-                                      MEMBER(Widget, _skipText)};
+  static constexpr Member fields[] = MEMBERS(Widget, _titleText, _contentText, _skipText);
   static constexpr NamedOperation operations[] = {OPERATION(Widget, OnClickTutorialStep)};
   return {fields, operations};
 }

@@ -4,10 +4,8 @@
 #include "ui/UIExtension.h"
 
 ComponentParts ItemSkillButtonInfo::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(ItemSkillButtonInfo, itemSkillIconImage), MEMBER(ItemSkillButtonInfo, skillCoolTimeGaugeImage),
-      MEMBER(ItemSkillButtonInfo, itemSkillRemainCountText), MEMBER(ItemSkillButtonInfo, _skillCoolTimeGaugeText),
-      MEMBER(ItemSkillButtonInfo, skillActiveImage)};
+  static constexpr Member fields[] = MEMBERS(ItemSkillButtonInfo, itemSkillIconImage, skillCoolTimeGaugeImage,
+                                             itemSkillRemainCountText, _skillCoolTimeGaugeText, skillActiveImage);
   return {fields, {}};
 }
 

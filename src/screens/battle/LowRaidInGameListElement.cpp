@@ -7,11 +7,9 @@
 
 ComponentParts LowRaidInGameListElement::Parts() {
   using Element = LowRaidInGameListElement;
-  static constexpr Member fields[] = {MEMBER(Element, _companionIcon),         MEMBER(Element, _nameText),
-                                      MEMBER(Element, _givenDamageRatioImage), MEMBER(Element, _givenDamageRatioText),
-                                      MEMBER(Element, _givenHealRatioImage),   MEMBER(Element, _givenHealRatioText),
-                                      MEMBER(Element, _takenDamageRatioImage), MEMBER(Element, _takenDamageRatioText),
-                                      MEMBER(Element, _contributionText),      MEMBER(Element, _mvpMark)};
+  static constexpr Member fields[] =
+      MEMBERS(Element, _companionIcon, _nameText, _givenDamageRatioImage, _givenDamageRatioText, _givenHealRatioImage,
+              _givenHealRatioText, _takenDamageRatioImage, _takenDamageRatioText, _contributionText, _mvpMark);
   return {fields, {}};
 }
 

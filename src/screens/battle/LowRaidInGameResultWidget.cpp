@@ -9,8 +9,8 @@
 
 ComponentParts LowRaidInGameResultWidget::Parts() {
   using Widget = LowRaidInGameResultWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, _lowRaidInGameListElement), MEMBER(Widget, _winPanel),
-                                      MEMBER(Widget, _losePanel), MEMBER(Widget, _confirmButtonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(Widget, _lowRaidInGameListElement, _winPanel, _losePanel, _confirmButtonUIModule);
   return {fields, {}};
 }
 

@@ -9,9 +9,8 @@
 
 ComponentParts MinimapManagerWidget::Parts() {
   using Self = MinimapManagerWidget;
-  static constexpr Member fields[] = {MEMBER(Self, minimapWindow), MEMBER(Self, playerViewAngle),
-                                      MEMBER(Self, playerViewAngleScale), MEMBER(Self, minimapWidgetObjs),
-                                      MEMBER(Self, groundImage)};
+  static constexpr Member fields[] =
+      MEMBERS(Self, minimapWindow, playerViewAngle, playerViewAngleScale, minimapWidgetObjs, groundImage);
   return {fields, {}};
 }
 

@@ -15,9 +15,8 @@
 #include <numbers>
 
 ComponentParts MinimapWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(MinimapWidget, isLevelWidget), MEMBER(MinimapWidget, baseScale),
-                                      MEMBER(MinimapWidget, moribundImage), MEMBER(MinimapWidget, deathImage),
-                                      MEMBER(MinimapWidget, picture)};
+  static constexpr Member fields[] =
+      MEMBERS(MinimapWidget, isLevelWidget, baseScale, moribundImage, deathImage, picture);
   return {fields, {}};
 }
 

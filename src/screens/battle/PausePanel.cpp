@@ -12,10 +12,9 @@
 #include <algorithm>
 
 ComponentParts PausePanel::Parts() {
-  static constexpr Member fields[] = {MEMBER(PausePanel, _pauseMenuButton),    MEMBER(PausePanel, _singlePausePanel),
-                                      MEMBER(PausePanel, _singleResumeButton), MEMBER(PausePanel, _singleQuitButton),
-                                      MEMBER(PausePanel, _victorytestBtn),     MEMBER(PausePanel, _multiPausePanel),
-                                      MEMBER(PausePanel, _multiconfirmButton), MEMBER(PausePanel, _multicancelButton)};
+  static constexpr Member fields[] =
+      MEMBERS(PausePanel, _pauseMenuButton, _singlePausePanel, _singleResumeButton, _singleQuitButton, _victorytestBtn,
+              _multiPausePanel, _multiconfirmButton, _multicancelButton);
   return {fields, {}};
 }
 

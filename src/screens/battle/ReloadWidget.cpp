@@ -6,8 +6,7 @@
 #include <algorithm>
 
 ComponentParts ReloadWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(ReloadWidget, reloadUI), MEMBER(ReloadWidget, bulletCount),
-                                      MEMBER(ReloadWidget, reloadImage)};
+  static constexpr Member fields[] = MEMBERS(ReloadWidget, reloadUI, bulletCount, reloadImage);
   return {fields, {}};
 }
 

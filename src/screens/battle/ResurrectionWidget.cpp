@@ -22,10 +22,9 @@ using System::Linq::MessageExtentions;
 
 ComponentParts ResurrectionWidget::Parts() {
   using Widget = ResurrectionWidget;
-  static constexpr Member fields[] = {
-      MEMBER(Widget, _ObjPanel),         MEMBER(Widget, _remainTimeText),   MEMBER(Widget, _remainReviveCountText),
-      MEMBER(Widget, _cashCostText),     MEMBER(Widget, _ItemCostText),     MEMBER(Widget, _itemImage),
-      MEMBER(Widget, _cashReviveButton), MEMBER(Widget, _itemReviveButton), MEMBER(Widget, _closeButton)};
+  static constexpr Member fields[] =
+      MEMBERS(Widget, _ObjPanel, _remainTimeText, _remainReviveCountText, _cashCostText, _ItemCostText, _itemImage,
+              _cashReviveButton, _itemReviveButton, _closeButton);
   return {fields, {}};
 }
 

@@ -10,15 +10,9 @@
 #include "ui/UIExtension.h"
 
 ComponentParts SkillButtonInfo::Parts() {
-  static constexpr Member fields[] = {MEMBER(SkillButtonInfo, _skillType),
-                                      MEMBER(SkillButtonInfo, _skillTypeIndex),
-                                      MEMBER(SkillButtonInfo, _buttonObj),
-                                      MEMBER(SkillButtonInfo, skillIconImage),
-                                      MEMBER(SkillButtonInfo, skillCoolTimeGaugeImage),
-                                      MEMBER(SkillButtonInfo, EpCostText),
-                                      MEMBER(SkillButtonInfo, _skillCoolTimeGaugeText),
-                                      MEMBER(SkillButtonInfo, skillActiveImage),
-                                      MEMBER(SkillButtonInfo, _skillDisableGameObject)};
+  static constexpr Member fields[] =
+      MEMBERS(SkillButtonInfo, _skillType, _skillTypeIndex, _buttonObj, skillIconImage, skillCoolTimeGaugeImage,
+              EpCostText, _skillCoolTimeGaugeText, skillActiveImage, _skillDisableGameObject);
   return {fields, {}};
 }
 

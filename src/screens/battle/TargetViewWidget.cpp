@@ -7,8 +7,7 @@
 #include "core/Global.h"
 
 ComponentParts TargetViewWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(TargetViewWidget, targetViewToggle),
-                                      MEMBER(TargetViewWidget, checkMarkImage)};
+  static constexpr Member fields[] = MEMBERS(TargetViewWidget, targetViewToggle, checkMarkImage);
   return {fields, {}};
 }
 

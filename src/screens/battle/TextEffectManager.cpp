@@ -13,8 +13,7 @@
 #include <cmath>
 
 ComponentParts TextEffectManager::Parts() {
-  static constexpr Member fields[] = {MEMBER(TextEffectManager, textEffectInfos),
-                                      MEMBER(TextEffectManager, buffTextEffect)};
+  static constexpr Member fields[] = MEMBERS(TextEffectManager, textEffectInfos, buffTextEffect);
   return {fields, {}};
 }
 

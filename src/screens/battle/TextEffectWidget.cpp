@@ -4,8 +4,7 @@
 #include "screens/battle/OverScene.h"
 
 ComponentParts TextEffectWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(TextEffectWidget, type), MEMBER(TextEffectWidget, view),
-                                      MEMBER(TextEffectWidget, text)};
+  static constexpr Member fields[] = MEMBERS(TextEffectWidget, type, view, text);
   return {fields, {}};
 }
 

@@ -8,12 +8,9 @@
 #include <cmath>
 
 ComponentParts TouchStickWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(TouchStickWidget, touchStickBase),
-                                      MEMBER(TouchStickWidget, touchStick),
-                                      MEMBER(TouchStickWidget, _useScreenBoundInertiaOffset),
-                                      MEMBER(TouchStickWidget, _screenBoundThreshold),
-                                      MEMBER(TouchStickWidget, _screenBoundInertiaSpeed),
-                                      MEMBER(TouchStickWidget, _scrrenBoundInertiaRestoreSpeed)};
+  static constexpr Member fields[] =
+      MEMBERS(TouchStickWidget, touchStickBase, touchStick, _useScreenBoundInertiaOffset, _screenBoundThreshold,
+              _screenBoundInertiaSpeed, _scrrenBoundInertiaRestoreSpeed);
   return {fields, {}};
 }
 

@@ -1,8 +1,7 @@
 #include "screens/battle/UIBattleStatusModule.h"
 
 ComponentParts UIBattleStatusModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(UIBattleStatusModule, BattleTotalDamage),
-                                      MEMBER(UIBattleStatusModule, _battleStatisticsItem)};
+  static constexpr Member fields[] = MEMBERS(UIBattleStatusModule, BattleTotalDamage, _battleStatisticsItem);
   static constexpr NamedOperation operations[] = {OPERATION(UIBattleStatusModule, OnEnterModule),
                                                   OPERATION(UIBattleStatusModule, OnExitModule)};
   return {fields, operations};

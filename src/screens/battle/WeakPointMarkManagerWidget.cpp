@@ -4,7 +4,7 @@
 #include "battle/level/IngameSetting.h"
 
 ComponentParts WeakPointMarkManagerWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(WeakPointMarkManagerWidget, weakPointMarkWidgetObject)};
+  static constexpr Member fields[] = MEMBERS(WeakPointMarkManagerWidget, weakPointMarkWidgetObject);
   return {fields, {}};
 }
 

@@ -11,10 +11,8 @@
 
 ComponentParts WeakPointMarkWidget::Parts() {
   using Self = WeakPointMarkWidget;
-  static constexpr Member fields[] = {MEMBER(Self, weakPointImage), MEMBER(Self, groggyWeakPointImage),
-                                      MEMBER(Self, targetAimImage), MEMBER(Self, targetAimScaleEffect),
-                                      MEMBER(Self, lockonEffect),   MEMBER(Self, damageRatioText),
-                                      MEMBER(Self, _baseDistance)};
+  static constexpr Member fields[] = MEMBERS(Self, weakPointImage, groggyWeakPointImage, targetAimImage,
+                                             targetAimScaleEffect, lockonEffect, damageRatioText, _baseDistance);
   return {fields, {}};
 }
 

@@ -31,9 +31,8 @@ static std::string LockOf(int chapterId) {
 }
 
 ComponentParts CampaignChapterButton::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignChapterButton, _buttonUIModule), MEMBER(CampaignChapterButton, _prevObject),
-      MEMBER(CampaignChapterButton, _nextObject), MEMBER(CampaignChapterButton, _isPrevButton)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignChapterButton, _buttonUIModule, _prevObject, _nextObject, _isPrevButton);
   return {fields, {}};
 }
 

@@ -29,9 +29,7 @@ std::shared_ptr<Database::game::t_companion_local_mission> FindExploration(int a
 // ---- A place in the party
 
 ComponentParts CompanionExplorationData::Parts() {
-  static constexpr Member fields[] = {MEMBER(CompanionExplorationData, _companionIcon),
-                                      MEMBER(CompanionExplorationData, _lockObject),
-                                      MEMBER(CompanionExplorationData, _emptySlotObject)};
+  static constexpr Member fields[] = MEMBERS(CompanionExplorationData, _companionIcon, _lockObject, _emptySlotObject);
   return {fields, {}};
 }
 
@@ -56,8 +54,7 @@ void CompanionExplorationData::SetLock(bool isLock) {
 // ---- A reward for power
 
 ComponentParts CampaignExplorationPowerRewardElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignExplorationPowerRewardElement, _toggle),
-                                      MEMBER(CampaignExplorationPowerRewardElement, _powText)};
+  static constexpr Member fields[] = MEMBERS(CampaignExplorationPowerRewardElement, _toggle, _powText);
   return {fields, {}};
 }
 
@@ -77,20 +74,11 @@ void CampaignExplorationPowerRewardElement::CheckOverPowerValue(int companionPow
 
 ComponentParts CampaignExplorationSettingWidget::Parts() {
   using Widget = CampaignExplorationSettingWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, _areaTitleText),
-                                      MEMBER(Widget, _areaDescriptionText),
-                                      MEMBER(Widget, _basicrewardItemUIModule),
-                                      MEMBER(Widget, _campaignExplorationPowerRewardElement),
-                                      MEMBER(Widget, _companionExplorationDataArray),
-                                      MEMBER(Widget, _partyBattlePowerText),
-                                      MEMBER(Widget, _partyEditButtonUIModule),
-                                      MEMBER(Widget, _explorationStartButtonUIModule),
-                                      MEMBER(Widget, _explorationCompleteButtonUIModule),
-                                      MEMBER(Widget, _explorationSummonButtonUIModule),
-                                      MEMBER(Widget, _remainTimeObject),
-                                      MEMBER(Widget, _remainTimeSliderImage),
-                                      MEMBER(Widget, _remainTimeText),
-                                      MEMBER(Widget, _cashDecreaseValueText)};
+  static constexpr Member fields[] = MEMBERS(
+      Widget, _areaTitleText, _areaDescriptionText, _basicrewardItemUIModule, _campaignExplorationPowerRewardElement,
+      _companionExplorationDataArray, _partyBattlePowerText, _partyEditButtonUIModule, _explorationStartButtonUIModule,
+      _explorationCompleteButtonUIModule, _explorationSummonButtonUIModule, _remainTimeObject, _remainTimeSliderImage,
+      _remainTimeText, _cashDecreaseValueText);
   return {fields, {}};
 }
 

@@ -24,14 +24,9 @@ static ChapterInfo::Handle ChapterOf(const ExplorationArea& area) {
 
 ComponentParts CampaignExplorationListElement::Parts() {
   using Element = CampaignExplorationListElement;
-  static constexpr Member fields[] = {MEMBER(Element, _areaImage),
-                                      MEMBER(Element, _areaTitleText),
-                                      MEMBER(Element, _explorationStateText),
-                                      MEMBER(Element, _explorationProgressingObj),
-                                      MEMBER(Element, _explorationProgressingTimeText),
-                                      MEMBER(Element, _newNotifyImage),
-                                      MEMBER(Element, _NotifyImage),
-                                      MEMBER(Element, _buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(Element, _areaImage, _areaTitleText, _explorationStateText, _explorationProgressingObj,
+              _explorationProgressingTimeText, _newNotifyImage, _NotifyImage, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -126,8 +121,8 @@ void CampaignExplorationListElement::OnCSChangeGameDataTable(const ChangedNames&
 // ---- The section
 
 ComponentParts CampaignExplorationWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignExplorationWidget, _campaignExplorationListElement),
-                                      MEMBER(CampaignExplorationWidget, _campaignExplorationSettingWidget)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignExplorationWidget, _campaignExplorationListElement, _campaignExplorationSettingWidget);
   return {fields, {}};
 }
 

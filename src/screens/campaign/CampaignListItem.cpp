@@ -18,13 +18,9 @@ using UIExtension::Table::MonsterHunt::Function;
 using UIExtension::Table::MonsterHunt::MessageFunction;
 
 ComponentParts CampaignListItem::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignListItem, TitleText),      MEMBER(CampaignListItem, EntryCount),
-      MEMBER(CampaignListItem, EntryCountText), MEMBER(CampaignListItem, StarMarkObj),
-      MEMBER(CampaignListItem, StarMarks),      MEMBER(CampaignListItem, _battleMark),
-      MEMBER(CampaignListItem, _ClearedMark),   MEMBER(CampaignListItem, _lockedMark),
-      MEMBER(CampaignListItem, _stateText),     MEMBER(CampaignListItem, _buttonUIModule),
-      MEMBER(CampaignListItem, _numText),       MEMBER(CampaignListItem, RecommandBattlePowerText)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignListItem, TitleText, EntryCount, EntryCountText, StarMarkObj, StarMarks, _battleMark,
+              _ClearedMark, _lockedMark, _stateText, _buttonUIModule, _numText, RecommandBattlePowerText);
   return {fields, {}};
 }
 
@@ -90,9 +86,8 @@ void CampaignListItem::OnSelect() {
 // ---- The entry
 
 ComponentParts CampaignListItemElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignListItemElement, _newNotifyImage),
-                                      MEMBER(CampaignListItemElement, _normalCampaignListItem),
-                                      MEMBER(CampaignListItemElement, _bossCampaignListItem)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignListItemElement, _newNotifyImage, _normalCampaignListItem, _bossCampaignListItem);
   return {fields, {}};
 }
 

@@ -30,18 +30,10 @@ const CampaignPage::Mode CampaignPage::modes[] = {
     {HuntType::Rank, &CampaignPage::_rankButtonUIModule, nullptr, ContentsConditionsAttrib::new_campaign_rank}};
 
 ComponentParts CampaignPage::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignPage, _campaignStageWidget),
-                                      MEMBER(CampaignPage, _campaignRequestWidget),
-                                      MEMBER(CampaignPage, _campaignExplorationWidget),
-                                      MEMBER(CampaignPage, _listAside),
-                                      MEMBER(CampaignPage, _partyObject),
-                                      MEMBER(CampaignPage, _normalButtonUIModule),
-                                      MEMBER(CampaignPage, _hardButtonUIModule),
-                                      MEMBER(CampaignPage, _requestButtonUIModule),
-                                      MEMBER(CampaignPage, _explorationButtonUIModule),
-                                      MEMBER(CampaignPage, _rankButtonUIModule),
-                                      MEMBER(CampaignPage, _detailViewerButton),
-                                      MEMBER(CampaignPage, _npcSlot)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignPage, _campaignStageWidget, _campaignRequestWidget, _campaignExplorationWidget, _listAside,
+              _partyObject, _normalButtonUIModule, _hardButtonUIModule, _requestButtonUIModule,
+              _explorationButtonUIModule, _rankButtonUIModule, _detailViewerButton, _npcSlot);
   return {fields, {}};
 }
 

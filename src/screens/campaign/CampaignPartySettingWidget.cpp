@@ -9,7 +9,7 @@
 #include <algorithm>
 
 ComponentParts CampaignPartySettingWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignPartySettingWidget, _partyLeader)};
+  static constexpr Member fields[] = MEMBERS(CampaignPartySettingWidget, _partyLeader);
   return {fields, {}};
 }
 

@@ -7,12 +7,9 @@
 using TBL::HuntTable::HuntRank;
 
 ComponentParts CampaignRankRewardListElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignRankRewardListElement, _rankIconGroupObjectList),
-                                      MEMBER(CampaignRankRewardListElement, _beginRankTextOfRankIcon),
-                                      MEMBER(CampaignRankRewardListElement, _endRankTextOfRankIcon),
-                                      MEMBER(CampaignRankRewardListElement, _percentRankTextOfRankIcon),
-                                      MEMBER(CampaignRankRewardListElement, _rewardNameText),
-                                      MEMBER(CampaignRankRewardListElement, _rewardElementUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignRankRewardListElement, _rankIconGroupObjectList, _beginRankTextOfRankIcon, _endRankTextOfRankIcon,
+              _percentRankTextOfRankIcon, _rewardNameText, _rewardElementUIModule);
   return {fields, {}};
 }
 
@@ -50,7 +47,7 @@ void CampaignRankRewardListElement::SetRewardModule(const HuntRank& bracket) {
 }
 
 ComponentParts CampaignRankRewardWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignRankRewardWidget, _rewardListElement)};
+  static constexpr Member fields[] = MEMBERS(CampaignRankRewardWidget, _rewardListElement);
   return {fields, {}};
 }
 

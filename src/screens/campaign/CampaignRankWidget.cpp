@@ -19,14 +19,8 @@ using UIExtension::TextExtension;
 // ---- The list
 
 ComponentParts CampaignRankElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignRankElement, _topRankIconImageList),
-                                      MEMBER(CampaignRankElement, _ratingText),
-                                      MEMBER(CampaignRankElement, _levelText),
-                                      MEMBER(CampaignRankElement, _nickText),
-                                      MEMBER(CampaignRankElement, _scoreText),
-                                      MEMBER(CampaignRankElement, _meMarkImage),
-                                      MEMBER(CampaignRankElement, _meBackgroundImage),
-                                      MEMBER(CampaignRankElement, _buttonUIModule)};
+  static constexpr Member fields[] = MEMBERS(CampaignRankElement, _topRankIconImageList, _ratingText, _levelText,
+                                             _nickText, _scoreText, _meMarkImage, _meBackgroundImage, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -61,11 +55,9 @@ void CampaignRankListUI::OnAddItem(const Ref<DynamicListElement>& element, int i
 // ---- The whole
 
 ComponentParts CampaignRankWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignRankWidget, _myLevelText),     MEMBER(CampaignRankWidget, _myNickText),
-      MEMBER(CampaignRankWidget, _myHighScoreText), MEMBER(CampaignRankWidget, _myScoreText),
-      MEMBER(CampaignRankWidget, _myRatingText),    MEMBER(CampaignRankWidget, _myCharacterIcon),
-      MEMBER(CampaignRankWidget, _remainTimeText),  MEMBER(CampaignRankWidget, _rankListUI)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignRankWidget, _myLevelText, _myNickText, _myHighScoreText, _myScoreText, _myRatingText,
+              _myCharacterIcon, _remainTimeText, _rankListUI);
   return {fields, {}};
 }
 

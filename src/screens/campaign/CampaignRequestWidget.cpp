@@ -20,10 +20,8 @@ static constexpr int kAllDone = 11000228;
 // ---- A mission
 
 ComponentParts CampaignMissionListElement::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignMissionListElement, _titleText), MEMBER(CampaignMissionListElement, _objectiveText),
-      MEMBER(CampaignMissionListElement, _rewardItemUIModule), MEMBER(CampaignMissionListElement, _buttonUIModule),
-      MEMBER(CampaignMissionListElement, _modeImages)};
+  static constexpr Member fields[] = MEMBERS(CampaignMissionListElement, _titleText, _objectiveText,
+                                             _rewardItemUIModule, _buttonUIModule, _modeImages);
   return {fields, {}};
 }
 
@@ -87,13 +85,9 @@ void CampaignMissionList::SetPicked(int missionId) {
 // ---- The section
 
 ComponentParts CampaignRequestWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignRequestWidget, _campaignMissionList),
-                                      MEMBER(CampaignRequestWidget, _completedMissionCountText),
-                                      MEMBER(CampaignRequestWidget, _resetCountText),
-                                      MEMBER(CampaignRequestWidget, _resetButtonUIModule),
-                                      MEMBER(CampaignRequestWidget, _cashResetButtonUIModule),
-                                      MEMBER(CampaignRequestWidget, _cashResetCostText),
-                                      MEMBER(CampaignRequestWidget, _campaignStageInfoWidget)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignRequestWidget, _campaignMissionList, _completedMissionCountText, _resetCountText,
+              _resetButtonUIModule, _cashResetButtonUIModule, _cashResetCostText, _campaignStageInfoWidget);
   return {fields, {}};
 }
 

@@ -26,19 +26,10 @@ using TBL::HuntTable::MonsterHunt;
 using UIExtension::TextExtension;
 
 ComponentParts CampaignResultSettlePage::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignResultSettlePage, _titleText),
-                                      MEMBER(CampaignResultSettlePage, _stageText),
-                                      MEMBER(CampaignResultSettlePage, _huntRankText),
-                                      MEMBER(CampaignResultSettlePage, _starMarks),
-                                      MEMBER(CampaignResultSettlePage, _characterExpGauges),
-                                      MEMBER(CampaignResultSettlePage, _rewardItemUIModule),
-                                      MEMBER(CampaignResultSettlePage, _gamebuttonModuleUIs),
-                                      MEMBER(CampaignResultSettlePage, _nextbuttonModuleUI),
-                                      MEMBER(CampaignResultSettlePage, _retrybuttonUIModule),
-                                      MEMBER(CampaignResultSettlePage, _detailViewerButton),
-                                      MEMBER(CampaignResultSettlePage, _npcSlot),
-                                      MEMBER(CampaignResultSettlePage, _hottimeEvent_Exp_Obj),
-                                      MEMBER(CampaignResultSettlePage, _hottimeEvent_Exp_Text)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignResultSettlePage, _titleText, _stageText, _huntRankText, _starMarks, _characterExpGauges,
+              _rewardItemUIModule, _gamebuttonModuleUIs, _nextbuttonModuleUI, _retrybuttonUIModule, _detailViewerButton,
+              _npcSlot, _hottimeEvent_Exp_Obj, _hottimeEvent_Exp_Text);
   static constexpr NamedOperation operations[] = {OPERATION(CampaignResultSettlePage, OnConfirm),
                                                   OPERATION(CampaignResultSettlePage, OnLobbyButton)};
   return {fields, operations};

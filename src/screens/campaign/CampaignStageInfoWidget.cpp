@@ -23,23 +23,12 @@ using UIExtension::TextExtension;
 using UIExtension::Table::MonsterHunt::Function;
 
 ComponentParts CampaignStageInfoWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStageInfoWidget, _starMarkObject),
-                                      MEMBER(CampaignStageInfoWidget, StarMarks),
-                                      MEMBER(CampaignStageInfoWidget, _stageTitleText),
-                                      MEMBER(CampaignStageInfoWidget, _moppingUpItemText),
-                                      MEMBER(CampaignStageInfoWidget, _moppingUpButtonObject),
-                                      MEMBER(CampaignStageInfoWidget, _moppingUp1Button),
-                                      MEMBER(CampaignStageInfoWidget, _moppingUp10Button),
-                                      MEMBER(CampaignStageInfoWidget, _campaignStartButtonUIModule),
-                                      MEMBER(CampaignStageInfoWidget, _huntStage_boss_RewardObject),
-                                      MEMBER(CampaignStageInfoWidget, _classRewardItemElement),
-                                      MEMBER(CampaignStageInfoWidget, _classRewardClearObject),
-                                      MEMBER(CampaignStageInfoWidget, _Stage_Boss_rewardItemUIModule),
-                                      MEMBER(CampaignStageInfoWidget, _huntStage_normal_RewardObject),
-                                      MEMBER(CampaignStageInfoWidget, _stage_normal_rewardItemUIModule),
-                                      MEMBER(CampaignStageInfoWidget, _huntMissionRewardObject),
-                                      MEMBER(CampaignStageInfoWidget, _MissionItemUIModule),
-                                      MEMBER(CampaignStageInfoWidget, _stage_mission_rewardItemUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignStageInfoWidget, _starMarkObject, StarMarks, _stageTitleText, _moppingUpItemText,
+              _moppingUpButtonObject, _moppingUp1Button, _moppingUp10Button, _campaignStartButtonUIModule,
+              _huntStage_boss_RewardObject, _classRewardItemElement, _classRewardClearObject,
+              _Stage_Boss_rewardItemUIModule, _huntStage_normal_RewardObject, _stage_normal_rewardItemUIModule,
+              _huntMissionRewardObject, _MissionItemUIModule, _stage_mission_rewardItemUIModule);
   return {fields, {}};
 }
 

@@ -24,9 +24,8 @@ static constexpr int kTitleMessage_Campaign = 110235, kHelpMessage_Campaign = 13
 // ---- A tier
 
 ComponentParts CampaignStageRewardElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStageRewardElement, _text),
-                                      MEMBER(CampaignStageRewardElement, _campaignStageRewardStatesObject),
-                                      MEMBER(CampaignStageRewardElement, _button)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignStageRewardElement, _text, _campaignStageRewardStatesObject, _button);
   static constexpr NamedOperation operations[] = {OPERATION(CampaignStageRewardElement, OnClick)};
   return {fields, operations};
 }
@@ -53,9 +52,8 @@ void CampaignStageRewardElement::OnClick() {
 // ---- A chapter's
 
 ComponentParts CampaignStageRewardWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStageRewardWidget, _userClearedPointText),
-                                      MEMBER(CampaignStageRewardWidget, _gauge),
-                                      MEMBER(CampaignStageRewardWidget, _campaignStageRewardElement)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignStageRewardWidget, _userClearedPointText, _gauge, _campaignStageRewardElement);
   return {fields, {}};
 }
 
@@ -102,10 +100,8 @@ void CampaignStageRewardWidget::ReceivedSingleGameStageReward(bool isDone, int t
 // ---- The window
 
 ComponentParts CampaignStageRewardWindowWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CampaignStageRewardWindowWidget, _rewardItemUIModule),
-      MEMBER(CampaignStageRewardWindowWidget, EffectObject), MEMBER(CampaignStageRewardWindowWidget, NotEnoughText),
-      MEMBER(CampaignStageRewardWindowWidget, _titleText), MEMBER(CampaignStageRewardWindowWidget, _helpText)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignStageRewardWindowWidget, _rewardItemUIModule, EffectObject, NotEnoughText, _titleText, _helpText);
   return {fields, {}};
 }
 

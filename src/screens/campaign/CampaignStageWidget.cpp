@@ -12,14 +12,9 @@
 using UIExtension::Table::MonsterHunt::ConditionFunction;
 
 ComponentParts CampaignStageWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStageWidget, _campaignListItemElement),
-                                      MEMBER(CampaignStageWidget, _listGrid),
-                                      MEMBER(CampaignStageWidget, _chapternameText),
-                                      MEMBER(CampaignStageWidget, _campaignChapterButtons),
-                                      MEMBER(CampaignStageWidget, _campaignStageRewardWidget),
-                                      MEMBER(CampaignStageWidget, _campaignStageInfoWidget),
-                                      MEMBER(CampaignStageWidget, _hotTimeMark),
-                                      MEMBER(CampaignStageWidget, _hotTimeText)};
+  static constexpr Member fields[] =
+      MEMBERS(CampaignStageWidget, _campaignListItemElement, _listGrid, _chapternameText, _campaignChapterButtons,
+              _campaignStageRewardWidget, _campaignStageInfoWidget, _hotTimeMark, _hotTimeText);
   return {fields, {}};
 }
 

@@ -49,8 +49,7 @@ std::string ChapterBefore(int chapterId) {
 }  // namespace
 
 ComponentParts CampaignStartButtonUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(CampaignStartButtonUIModule, _entryCount),
-                                      MEMBER(CampaignStartButtonUIModule, _staminaCount)};
+  static constexpr Member fields[] = MEMBERS(CampaignStartButtonUIModule, _entryCount, _staminaCount);
   return {fields, {}};
 }
 
@@ -131,8 +130,7 @@ void CampaignStartButtonUIModule::SetEntryCountText(const Stage& stage) {
 
 // ---- Tickets
 
-static constexpr Member buttonMembers[] = {MEMBER(moppingUpButton, _needcount), MEMBER(moppingUpButton, _obj),
-                                           MEMBER(moppingUpButton, _buttonUIModule), MEMBER(moppingUpButton, _text)};
+static constexpr Member buttonMembers[] = MEMBERS(moppingUpButton, _needcount, _obj, _buttonUIModule, _text);
 constinit const Type moppingUpButton::type = StructType<moppingUpButton>(buttonMembers);
 
 std::int64_t GetMoppingUpItemCount() {

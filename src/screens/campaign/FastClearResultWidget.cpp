@@ -7,10 +7,8 @@
 #include "ui/UIExtension.h"
 
 ComponentParts FastClearResultWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(FastClearResultWidget, _characterExpGauges), MEMBER(FastClearResultWidget, _rewardItemUIModule),
-      MEMBER(FastClearResultWidget, _moppingUpResultText), MEMBER(FastClearResultWidget, _expText),
-      MEMBER(FastClearResultWidget, _goldText)};
+  static constexpr Member fields[] = MEMBERS(FastClearResultWidget, _characterExpGauges, _rewardItemUIModule,
+                                             _moppingUpResultText, _expText, _goldText);
   return {fields, {}};
 }
 

@@ -4,9 +4,7 @@
 #include "core/ResourceManager.h"
 #include "ui/UIExtension.h"
 
-static constexpr Member moduleMembers[] = {MEMBER(HuntEnvironmentUIModule, panel),
-                                           MEMBER(HuntEnvironmentUIModule, _groundSlot),
-                                           MEMBER(HuntEnvironmentUIModule, _backgroundImage)};
+static constexpr Member moduleMembers[] = MEMBERS(HuntEnvironmentUIModule, panel, _groundSlot, _backgroundImage);
 constinit const Type HuntEnvironmentUIModule::type = StructType<HuntEnvironmentUIModule>(moduleMembers);
 
 void HuntEnvironmentUIModule::SetInfo(const TBL::HuntTable::FieldInfo::Handle& field) {

@@ -3,7 +3,7 @@
 #include "battle/stats/CombatPower.h"
 
 ComponentParts HuntingListItemWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(HuntingListItemWidget, _item)};
+  static constexpr Member fields[] = MEMBERS(HuntingListItemWidget, _item);
   return {fields, {}};
 }
 

@@ -11,8 +11,7 @@
 using namespace GameSlice::GameServer;
 
 ComponentParts MonsterHuntDebugUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(MonsterHuntDebugUIModule, _testWinButton),
-                                      MEMBER(MonsterHuntDebugUIModule, _testWinSlider)};
+  static constexpr Member fields[] = MEMBERS(MonsterHuntDebugUIModule, _testWinButton, _testWinSlider);
   static constexpr NamedOperation operations[] = {OPERATION(MonsterHuntDebugUIModule, TestWin)};
   return {fields, operations};
 }

@@ -11,13 +11,9 @@ using TBL::MonsterTable::Monster;
 // ---- One monster
 
 ComponentParts MonsterInfoUIElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(MonsterInfoUIElement, _monsterImage),
-                                      MEMBER(MonsterInfoUIElement, _monsterNameText),
-                                      MEMBER(MonsterInfoUIElement, _buttonUIModule),
-                                      MEMBER(MonsterInfoUIElement, _main_Element_Resources),
-                                      MEMBER(MonsterInfoUIElement, _main_Element_Image),
-                                      MEMBER(MonsterInfoUIElement, _weak_Element_Image),
-                                      MEMBER(MonsterInfoUIElement, _weak_Element_Title_Object)};
+  static constexpr Member fields[] =
+      MEMBERS(MonsterInfoUIElement, _monsterImage, _monsterNameText, _buttonUIModule, _main_Element_Resources,
+              _main_Element_Image, _weak_Element_Image, _weak_Element_Title_Object);
   return {fields, {}};
 }
 
@@ -46,9 +42,7 @@ void MonsterInfoUIElement::ShowElement(const Ref<Image>& image, int element) {
 // ---- All of a stage
 
 ComponentParts MonsterInfoUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(MonsterInfoUIModule, _monsterInfoUIElement),
-                                      MEMBER(MonsterInfoUIModule, _arrows),
-                                      MEMBER(MonsterInfoUIModule, _activateArrowCount)};
+  static constexpr Member fields[] = MEMBERS(MonsterInfoUIModule, _monsterInfoUIElement, _arrows, _activateArrowCount);
   return {fields, {}};
 }
 
@@ -66,10 +60,8 @@ void MonsterInfoUIModule::Set(std::span<const int> monsterIds) {
 // ---- The window
 
 ComponentParts MonsterInfoWindowWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(MonsterInfoWindowWidget, _nameText), MEMBER(MonsterInfoWindowWidget, descText),
-      MEMBER(MonsterInfoWindowWidget, _canvasGroup), MEMBER(MonsterInfoWindowWidget, _loadingimg),
-      MEMBER(MonsterInfoWindowWidget, _objectSlot)};
+  static constexpr Member fields[] =
+      MEMBERS(MonsterInfoWindowWidget, _nameText, descText, _canvasGroup, _loadingimg, _objectSlot);
   return {fields, {}};
 }
 

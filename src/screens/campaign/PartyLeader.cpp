@@ -10,8 +10,7 @@
 #include "protocol/PlayerState.h"
 
 ComponentParts PartyLeader::Parts() {
-  static constexpr Member fields[] = {MEMBER(PartyLeader, _characterUISlot), MEMBER(PartyLeader, _pcLevelText),
-                                      MEMBER(PartyLeader, _pcBattlePowText)};
+  static constexpr Member fields[] = MEMBERS(PartyLeader, _characterUISlot, _pcLevelText, _pcBattlePowText);
   return {fields, {}};
 }
 

@@ -14,8 +14,7 @@
 #include <algorithm>
 
 ComponentParts PartyMemberEdit::Parts() {
-  static constexpr Member fields[] = {MEMBER(PartyMemberEdit, CompanionIcons),
-                                      MEMBER(PartyMemberEdit, _buttonUIModule)};
+  static constexpr Member fields[] = MEMBERS(PartyMemberEdit, CompanionIcons, _buttonUIModule);
   return {fields, {}};
 }
 

@@ -9,12 +9,9 @@
 using CharacterRow = TBL::CharacterTable::Character;
 
 ComponentParts PartySettingElement::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(PartySettingElement, _noneSelectObject), MEMBER(PartySettingElement, _CharacterObject),
-      MEMBER(PartySettingElement, _companionIcon),    MEMBER(PartySettingElement, _battlePowText),
-      MEMBER(PartySettingElement, _equippedMarkObj),  MEMBER(PartySettingElement, _hpObject),
-      MEMBER(PartySettingElement, _hpGaugeImage),     MEMBER(PartySettingElement, _hpText),
-      MEMBER(PartySettingElement, _deathObject),      MEMBER(PartySettingElement, _buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(PartySettingElement, _noneSelectObject, _CharacterObject, _companionIcon, _battlePowText,
+              _equippedMarkObj, _hpObject, _hpGaugeImage, _hpText, _deathObject, _buttonUIModule);
   return {fields, {}};
 }
 

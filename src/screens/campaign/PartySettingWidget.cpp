@@ -18,10 +18,9 @@ using UIExtension::TextExtension;
 static constexpr int kNobody = -1;
 
 ComponentParts PartySettingWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(PartySettingWidget, _partyBattlePowText),       MEMBER(PartySettingWidget, _selected_partySettingElements),
-      MEMBER(PartySettingWidget, _partySettingElement),      MEMBER(PartySettingWidget, _CompanionTypeToggles),
-      MEMBER(PartySettingWidget, _autoSelectButtonUIModule), MEMBER(PartySettingWidget, _selectCompleteButtonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(PartySettingWidget, _partyBattlePowText, _selected_partySettingElements, _partySettingElement,
+              _CompanionTypeToggles, _autoSelectButtonUIModule, _selectCompleteButtonUIModule);
   return {fields, {}};
 }
 

@@ -6,9 +6,7 @@
 #include <algorithm>
 
 ComponentParts StageInfoWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(StageInfoWidget, _huntDescText),
-                                      MEMBER(StageInfoWidget, _rewardItemUIModule),
-                                      MEMBER(StageInfoWidget, _monsterInfoUIModule)};
+  static constexpr Member fields[] = MEMBERS(StageInfoWidget, _huntDescText, _rewardItemUIModule, _monsterInfoUIModule);
   static constexpr NamedOperation operations[] = {OPERATION(StageInfoWidget, OnPartyGroupSetting)};
   return {fields, operations};
 }

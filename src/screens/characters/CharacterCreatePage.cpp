@@ -8,8 +8,7 @@
 static void Leave() { Global::PageManager()->LoadCharacterSelectScene(); }
 
 ComponentParts CharacterCreatePage::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterCreatePage, CharacterUISlot),
-                                      MEMBER(CharacterCreatePage, nickname_Input)};
+  static constexpr Member fields[] = MEMBERS(CharacterCreatePage, CharacterUISlot, nickname_Input);
   return {fields, {}};
 }
 
@@ -50,8 +49,7 @@ void CharacterCreatePage::OnCreateCharacter() {
 // ---- As a panel
 
 ComponentParts AccountCreationWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(AccountCreationWidget, _nicknameInput),
-                                      MEMBER(AccountCreationWidget, _createButton)};
+  static constexpr Member fields[] = MEMBERS(AccountCreationWidget, _nicknameInput, _createButton);
   static constexpr NamedOperation operations[] = {OPERATION(AccountCreationWidget, SetRandomNickName)};
   return {fields, operations};
 }

@@ -1,5 +1,6 @@
 #include "screens/characters/CharacterMakingPanel.h"
 
+#include "base/Numbers.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterInfoHelper.h"
@@ -39,9 +40,7 @@ Color ToColour(std::int64_t rgba) {
 }  // namespace
 
 ComponentParts CharacterCustomizeElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterCustomizeElement, _buttonUIModule),
-                                      MEMBER(CharacterCustomizeElement, _selected),
-                                      MEMBER(CharacterCustomizeElement, _dataObj)};
+  static constexpr Member fields[] = MEMBERS(CharacterCustomizeElement, _buttonUIModule, _selected, _dataObj);
   return {fields, {}};
 }
 
@@ -55,32 +54,16 @@ void CharacterCustomizeElement::Set(std::int64_t data, Action action) {
   if (_buttonUIModule) _buttonUIModule->SetButtonAction(true, {this, choose});
 }
 
-static constexpr Member offsetMembers[] = {MEMBER(CharacterZoomOffset, pos), MEMBER(CharacterZoomOffset, name)};
+static constexpr Member offsetMembers[] = MEMBERS(CharacterZoomOffset, pos, name);
 constinit const Type CharacterZoomOffset::type = StructType<CharacterZoomOffset>(offsetMembers);
 
 ComponentParts CharacterMakingPanel::Parts() {
   using Panel = CharacterMakingPanel;
-  static constexpr Member fields[] = {MEMBER(Panel, _nicknameInput),
-                                      MEMBER(Panel, _characterStatInfoElement),
-                                      MEMBER(Panel, _createButtonUIModule),
-                                      MEMBER(Panel, _randomNicknameButtonUIModule),
-                                      MEMBER(Panel, _backButtonUIModule),
-                                      MEMBER(Panel, _skillIcon),
-                                      MEMBER(Panel, CharacterMakingSelectButtons),
-                                      MEMBER(Panel, _characterNameText),
-                                      MEMBER(Panel, _characterDescText),
-                                      MEMBER(Panel, _skillInfoObj),
-                                      MEMBER(Panel, _skillName),
-                                      MEMBER(Panel, _skillDesc),
-                                      MEMBER(Panel, _skillImg),
-                                      MEMBER(Panel, _tabObject),
-                                      MEMBER(Panel, _faceElement),
-                                      MEMBER(Panel, _hairElement),
-                                      MEMBER(Panel, _hairColorElement),
-                                      MEMBER(Panel, _clothElement),
-                                      MEMBER(Panel, _zoomOffset),
-                                      MEMBER(Panel, _zoomInObj),
-                                      MEMBER(Panel, _zoomOutObj)};
+  static constexpr Member fields[] =
+      MEMBERS(Panel, _nicknameInput, _characterStatInfoElement, _createButtonUIModule, _randomNicknameButtonUIModule,
+              _backButtonUIModule, _skillIcon, CharacterMakingSelectButtons, _characterNameText, _characterDescText,
+              _skillInfoObj, _skillName, _skillDesc, _skillImg, _tabObject, _faceElement, _hairElement,
+              _hairColorElement, _clothElement, _zoomOffset, _zoomInObj, _zoomOutObj);
   static constexpr NamedOperation operations[] = {OPERATION(Panel, SaveCustomizing),
                                                   OPERATION(Panel, OnClickCloseSkillInfo)};
   return {fields, operations};
@@ -91,6 +74,7 @@ void CharacterMakingPanel::OnCreated() {
   SetCustomButton(kZoomOutButton, {this, [this] { SetZoomCamera(CharacterZoomType::ZoomOut); }});
   SetCustomButton(kZoomInButton, {this, [this] { SetZoomCamera(CharacterZoomType::ZoomIn); }});
   SetTabInfo(curTabIndex_);
+  if (_nicknameInput) _nicknameInput->onValueChanged.Add({this, &CharacterMakingPanel::OnNameChanged});
 }
 
 void CharacterMakingPanel::Set(int characterid, Callback<int> characterObjectAction, Callback<int> action) {
@@ -317,6 +301,12 @@ void CharacterMakingPanel::Update() {
 
 void CharacterMakingPanel::SetRandomNickName() {
   if (_nicknameInput) _nicknameInput->Set(Nickname::Random(characterid_));
+}
+
+// Nobody is asked whether to create a hero without a name.
+void CharacterMakingPanel::OnNameChanged(std::string name) {
+  if (!_createButtonUIModule || !_createButtonUIModule->_button) return;
+  _createButtonUIModule->_button->interactable = !Numbers::Trim(name).empty();
 }
 
 void CharacterMakingPanel::ConfirmCreation() {

@@ -87,6 +87,7 @@ class CharacterMakingPanel : public Widget, public CharacterMaking {
   Task SetCharacterPart(std::string partName, std::int64_t number);
   void ColourHair();
 
+  void OnNameChanged(std::string name);
   void ConfirmCreation();
   void ReceivedCreateCharacter(bool result);
   void EndZoom();

@@ -5,7 +5,7 @@
 #include "ui/UIManager.h"
 
 ComponentParts CharacterSelectButton::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterSelectButton, NotCreatedFlagObj)};
+  static constexpr Member fields[] = MEMBERS(CharacterSelectButton, NotCreatedFlagObj);
   return {fields, {}};
 }
 

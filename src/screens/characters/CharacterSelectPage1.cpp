@@ -93,26 +93,11 @@ RequestFailed LeaveOnFailure(Component* page) {
 
 ComponentParts CharacterSelectPage1::Parts() {
   using Page = CharacterSelectPage1;
-  static constexpr Member fields[] = {MEMBER(Page, CreateButton),
-                                      MEMBER(Page, SelectCharacterButton),
-                                      MEMBER(Page, _loginButtonUIModule),
-                                      MEMBER(Page, DescText),
-                                      MEMBER(Page, _characterUISlot),
-                                      MEMBER(Page, _characterSelectGroup),
-                                      MEMBER(Page, _SelectButtonGroups),
-                                      MEMBER(Page, CharacterSelectButtons),
-                                      MEMBER(Page, Loadingimg),
-                                      MEMBER(Page, _CanvasGroup),
-                                      MEMBER(Page, _noneMakedPanel),
-                                      MEMBER(Page, _MakedPanel),
-                                      MEMBER(Page, _noneMakedGraphs),
-                                      MEMBER(Page, _characterMakingPanel),
-                                      MEMBER(Page, _characterNameText),
-                                      MEMBER(Page, _characterLevelText),
-                                      MEMBER(Page, _characterExpText),
-                                      MEMBER(Page, _characterExpImage),
-                                      MEMBER(Page, _characterCombatPowerText),
-                                      MEMBER(Page, _characterStatInfoElement)};
+  static constexpr Member fields[] = MEMBERS(
+      Page, CreateButton, SelectCharacterButton, _loginButtonUIModule, DescText, _characterUISlot,
+      _characterSelectGroup, _SelectButtonGroups, CharacterSelectButtons, Loadingimg, _CanvasGroup, _noneMakedPanel,
+      _MakedPanel, _noneMakedGraphs, _characterMakingPanel, _characterNameText, _characterLevelText, _characterExpText,
+      _characterExpImage, _characterCombatPowerText, _characterStatInfoElement);
   return {fields, {}};
 }
 

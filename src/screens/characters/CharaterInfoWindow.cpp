@@ -7,7 +7,7 @@
 #include "ui/UIExtension.h"
 
 ComponentParts CharaterInfoWindow::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharaterInfoWindow, CharacterInfoText)};
+  static constexpr Member fields[] = MEMBERS(CharaterInfoWindow, CharacterInfoText);
   static constexpr NamedOperation operations[] = {OPERATION(CharaterInfoWindow, OnLogout)};
   return {fields, operations};
 }

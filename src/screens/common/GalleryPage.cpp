@@ -8,12 +8,8 @@
 #include <fmt/format.h>
 
 ComponentParts GalleryPage::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(GalleryPage, countText), MEMBER(GalleryPage, volumeText), MEMBER(GalleryPage, nameText),
-      MEMBER(GalleryPage, volume),    MEMBER(GalleryPage, name),       MEMBER(GalleryPage, speeds),
-      MEMBER(GalleryPage, numbers),   MEMBER(GalleryPage, loading),    MEMBER(GalleryPage, dancer),
-      MEMBER(GalleryPage, bag),       MEMBER(GalleryPage, picture),    MEMBER(GalleryPage, drawer),
-      MEMBER(GalleryPage, drawerText)};
+  static constexpr Member fields[] = MEMBERS(GalleryPage, countText, volumeText, nameText, volume, name, speeds,
+                                             numbers, loading, dancer, bag, picture, drawer, drawerText);
   static constexpr NamedOperation operations[] = {OPERATION(GalleryPage, OnCount), OPERATION(GalleryPage, OnDrawer),
                                                   OPERATION(GalleryPage, OnDrawerOpen),
                                                   OPERATION(GalleryPage, OnDebug)};

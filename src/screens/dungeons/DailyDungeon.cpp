@@ -28,10 +28,8 @@ static std::string OpensOn(int weekday) {
 // ---- An entry
 
 ComponentParts DailyDungeonElement::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(DailyDungeonElement, _titleText), MEMBER(DailyDungeonElement, _playAbleLevelText),
-      MEMBER(DailyDungeonElement, _numText), MEMBER(DailyDungeonElement, _buttonUIModule),
-      MEMBER(DailyDungeonElement, _newNotifyImage)};
+  static constexpr Member fields[] =
+      MEMBERS(DailyDungeonElement, _titleText, _playAbleLevelText, _numText, _buttonUIModule, _newNotifyImage);
   return {fields, {}};
 }
 
@@ -75,8 +73,7 @@ void DailyDungeonElement::SetPicked(int dungeonId) {
 // ---- The list
 
 ComponentParts DailyDungeon::Parts() {
-  static constexpr Member fields[] = {MEMBER(DailyDungeon, _dailyStageInfoWidget),
-                                      MEMBER(DailyDungeon, DailyDungeonElement)};
+  static constexpr Member fields[] = MEMBERS(DailyDungeon, _dailyStageInfoWidget, DailyDungeonElement);
   return {fields, {}};
 }
 

@@ -3,9 +3,7 @@
 #include "screens/dungeons/DungeonStart.h"
 
 ComponentParts DailyStageInfoWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(DailyStageInfoWidget, _titleText),
-                                      MEMBER(DailyStageInfoWidget, _limitText),
-                                      MEMBER(DailyStageInfoWidget, _startButtonUIModule)};
+  static constexpr Member fields[] = MEMBERS(DailyStageInfoWidget, _titleText, _limitText, _startButtonUIModule);
   return {fields, {}};
 }
 

@@ -37,7 +37,7 @@ constexpr int kEntryPageFlow = 113007;
 }  // namespace
 
 ComponentParts DungeonContentsButtonUI::Parts() {
-  static constexpr Member fields[] = {MEMBER(DungeonContentsButtonUI, _limitText)};
+  static constexpr Member fields[] = MEMBERS(DungeonContentsButtonUI, _limitText);
   return {fields, {}};
 }
 
@@ -47,16 +47,9 @@ void DungeonContentsButtonUI::Set(int entrycount, Callback<> action) {
 }
 
 ComponentParts DungeonPage::Parts() {
-  static constexpr Member fields[] = {MEMBER(DungeonPage, _mineAttack_ButtonUIModule),
-                                      MEMBER(DungeonPage, _daily_ButtonUIModule),
-                                      MEMBER(DungeonPage, _lowRaid_ButtonUIModule),
-                                      MEMBER(DungeonPage, _mineAttack),
-                                      MEMBER(DungeonPage, _dailyDungeon),
-                                      MEMBER(DungeonPage, _lowRaid),
-                                      MEMBER(DungeonPage, _listAside),
-                                      MEMBER(DungeonPage, _detailViewerButton),
-                                      MEMBER(DungeonPage, _npcSlotTransform),
-                                      MEMBER(DungeonPage, _npcConversationWidget)};
+  static constexpr Member fields[] =
+      MEMBERS(DungeonPage, _mineAttack_ButtonUIModule, _daily_ButtonUIModule, _lowRaid_ButtonUIModule, _mineAttack,
+              _dailyDungeon, _lowRaid, _listAside, _detailViewerButton, _npcSlotTransform, _npcConversationWidget);
   return {fields, {}};
 }
 

@@ -8,10 +8,8 @@
 #include "ui/PageManager.h"
 
 ComponentParts ElementResultPage::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(ElementResultPage, _npcSlotTransform), MEMBER(ElementResultPage, _rewardItemUIModule),
-      MEMBER(ElementResultPage, _confirm_ButtonUIModule), MEMBER(ElementResultPage, _retry_ButtonUIModule),
-      MEMBER(ElementResultPage, _limitText)};
+  static constexpr Member fields[] = MEMBERS(ElementResultPage, _npcSlotTransform, _rewardItemUIModule,
+                                             _confirm_ButtonUIModule, _retry_ButtonUIModule, _limitText);
   return {fields, {}};
 }
 

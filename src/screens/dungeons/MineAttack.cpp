@@ -13,18 +13,9 @@ using Floor = MineFloors::Floor;
 // ---- A floor
 
 ComponentParts MineAttackElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(MineAttackElement, _recommandCombatPowObject),
-                                      MEMBER(MineAttackElement, _recommandCombatPowText),
-                                      MEMBER(MineAttackElement, _titleText),
-                                      MEMBER(MineAttackElement, _buttonUIModule),
-                                      MEMBER(MineAttackElement, _goldObject),
-                                      MEMBER(MineAttackElement, _goldRewardText),
-                                      MEMBER(MineAttackElement, _canGainGoldMark),
-                                      MEMBER(MineAttackElement, _clearedMask),
-                                      MEMBER(MineAttackElement, _invasionObject),
-                                      MEMBER(MineAttackElement, _entryEnableMark),
-                                      MEMBER(MineAttackElement, _blockmark),
-                                      MEMBER(MineAttackElement, _lockmark)};
+  static constexpr Member fields[] = MEMBERS(
+      MineAttackElement, _recommandCombatPowObject, _recommandCombatPowText, _titleText, _buttonUIModule, _goldObject,
+      _goldRewardText, _canGainGoldMark, _clearedMask, _invasionObject, _entryEnableMark, _blockmark, _lockmark);
   return {fields, {}};
 }
 
@@ -99,12 +90,9 @@ void MineAttackList::SetPicked(int floorId) {
 // ---- The section
 
 ComponentParts MineAttack::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(MineAttack, _mineAttackList),      MEMBER(MineAttack, _mineAttackStageInfoWidget),
-      MEMBER(MineAttack, _alarmObject),         MEMBER(MineAttack, _alarmText),
-      MEMBER(MineAttack, _alarmButtonUIModule), MEMBER(MineAttack, _miningGoldObject),
-      MEMBER(MineAttack, _miningGoldNotify),    MEMBER(MineAttack, _miningGoldButtonUIModule),
-      MEMBER(MineAttack, _miningGoldText)};
+  static constexpr Member fields[] =
+      MEMBERS(MineAttack, _mineAttackList, _mineAttackStageInfoWidget, _alarmObject, _alarmText, _alarmButtonUIModule,
+              _miningGoldObject, _miningGoldNotify, _miningGoldButtonUIModule, _miningGoldText);
   return {fields, {}};
 }
 

@@ -8,12 +8,9 @@
 #include "ui/PageManager.h"
 
 ComponentParts MineAttackResultPage::Parts() {
-  static constexpr Member fields[] = {MEMBER(MineAttackResultPage, _clearRewardItemUIModule),
-                                      MEMBER(MineAttackResultPage, _profitRewardRewardItemUIModule),
-                                      MEMBER(MineAttackResultPage, _mineAttackTitleText),
-                                      MEMBER(MineAttackResultPage, _clearRewardTitleText),
-                                      MEMBER(MineAttackResultPage, _confirm_ButtonUIModule),
-                                      MEMBER(MineAttackResultPage, _npcSlotTransform)};
+  static constexpr Member fields[] =
+      MEMBERS(MineAttackResultPage, _clearRewardItemUIModule, _profitRewardRewardItemUIModule, _mineAttackTitleText,
+              _clearRewardTitleText, _confirm_ButtonUIModule, _npcSlotTransform);
   return {fields, {}};
 }
 

@@ -6,10 +6,8 @@
 using UIExtension::TextExtension;
 
 ComponentParts MineAttackStageInfoWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(MineAttackStageInfoWidget, _titleText),
-                                      MEMBER(MineAttackStageInfoWidget, _rewardTitleText),
-                                      MEMBER(MineAttackStageInfoWidget, _goldCashrewardItemUIModule),
-                                      MEMBER(MineAttackStageInfoWidget, _startButtonUIModule)};
+  static constexpr Member fields[] = MEMBERS(MineAttackStageInfoWidget, _titleText, _rewardTitleText,
+                                             _goldCashrewardItemUIModule, _startButtonUIModule);
   return {fields, {}};
 }
 

@@ -14,17 +14,10 @@
 
 ComponentParts AccountOptionWidget::Parts() {
   using Widget = AccountOptionWidget;
-  static constexpr Member fields[] = {MEMBER(Widget, _characterExpGauge),
-                                      MEMBER(Widget, _bgmSliderUIModule),
-                                      MEMBER(Widget, _effectVolumeSliderUIModule),
-                                      MEMBER(Widget, _highOptBUM),
-                                      MEMBER(Widget, _mediumOptBUM),
-                                      MEMBER(Widget, _lowOptBUM),
-                                      MEMBER(Widget, _soundSettingPanel),
-                                      MEMBER(Widget, _graphicQulityPanel),
-                                      MEMBER(Widget, _soundSettingbuttonUIModule),
-                                      MEMBER(Widget, _graphicQulitybuttonUIModule),
-                                      MEMBER(Widget, _noticebuttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(Widget, _characterExpGauge, _bgmSliderUIModule, _effectVolumeSliderUIModule, _highOptBUM, _mediumOptBUM,
+              _lowOptBUM, _soundSettingPanel, _graphicQulityPanel, _soundSettingbuttonUIModule,
+              _graphicQulitybuttonUIModule, _noticebuttonUIModule);
   return {fields, {}};
 }
 

@@ -17,14 +17,9 @@
 #include <algorithm>
 
 ComponentParts HudWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(HudWidget, _pageNameText),
-                                      MEMBER(HudWidget, _userInfomationObject),
-                                      MEMBER(HudWidget, CashText),
-                                      MEMBER(HudWidget, GoldText),
-                                      MEMBER(HudWidget, StaminaText),
-                                      MEMBER(HudWidget, StaminaRemainTimeText),
-                                      MEMBER(HudWidget, _pageShortCut_ButtonUIModule),
-                                      MEMBER(HudWidget, _pageShortcutAnimator)};
+  static constexpr Member fields[] =
+      MEMBERS(HudWidget, _pageNameText, _userInfomationObject, CashText, GoldText, StaminaText, StaminaRemainTimeText,
+              _pageShortCut_ButtonUIModule, _pageShortcutAnimator);
   return {fields, {}};
 }
 

@@ -10,7 +10,7 @@
 #include "protocol/PlayerState.h"
 
 ComponentParts LobbyCanvas::Parts() {
-  static constexpr Member fields[] = {MEMBER(LobbyCanvas, CharacterUISlots), MEMBER(LobbyCanvas, scenery)};
+  static constexpr Member fields[] = MEMBERS(LobbyCanvas, CharacterUISlots, scenery);
   return {fields, {}};
 }
 

@@ -20,8 +20,8 @@
 #include "ui/UIManager.h"
 
 ComponentParts LobbyPage::Parts() {
-  static constexpr Member fields[] = {MEMBER(LobbyPage, surveyButton), MEMBER(LobbyPage, LobbyCanvasList),
-                                      MEMBER(LobbyPage, _eventButtonUIModule), MEMBER(LobbyPage, _eventButtonAnimator)};
+  static constexpr Member fields[] =
+      MEMBERS(LobbyPage, surveyButton, LobbyCanvasList, _eventButtonUIModule, _eventButtonAnimator);
   return {fields, {}};
 }
 

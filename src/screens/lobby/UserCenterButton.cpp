@@ -24,8 +24,7 @@ void Log(std::string_view event, int code) {
 }  // namespace
 
 ComponentParts UserCenterButton::Parts() {
-  static constexpr Member fields[] = {MEMBER(UserCenterButton, UserCenterNotifyImage),
-                                      MEMBER(UserCenterButton, duration)};
+  static constexpr Member fields[] = MEMBERS(UserCenterButton, UserCenterNotifyImage, duration);
   static constexpr NamedOperation operations[] = {OPERATION(UserCenterButton, OnUserCenter)};
   return {fields, operations};
 }

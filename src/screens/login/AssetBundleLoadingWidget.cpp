@@ -9,10 +9,8 @@
 using System::Linq::MessageExtentions;
 
 ComponentParts AssetBundleLoadingWidget::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(AssetBundleLoadingWidget, mainText),        MEMBER(AssetBundleLoadingWidget, lowDownloadSpeedText),
-      MEMBER(AssetBundleLoadingWidget, slider_loding),   MEMBER(AssetBundleLoadingWidget, text_fileName),
-      MEMBER(AssetBundleLoadingWidget, slider_counting), MEMBER(AssetBundleLoadingWidget, text_fileCount)};
+  static constexpr Member fields[] = MEMBERS(AssetBundleLoadingWidget, mainText, lowDownloadSpeedText, slider_loding,
+                                             text_fileName, slider_counting, text_fileCount);
   return {fields, {}};
 }
 

@@ -41,23 +41,10 @@ void OpenWithin(Widget& widget, const Value& data) {
 }  // namespace
 
 ComponentParts LoginPage::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(LoginPage, id_Input),
-      MEMBER(LoginPage, version_Input),
-      MEMBER(LoginPage, HubSdkPanel),
-      MEMBER(LoginPage, EditorPanel),
-      MEMBER(LoginPage, _editorLoginButton),
-      MEMBER(LoginPage, ServerPanel),
-      MEMBER(LoginPage, LoginButton),
-      MEMBER(LoginPage, _curr_ServerGroupNameText),
-      MEMBER(LoginPage, SeverListPanel),
-      MEMBER(LoginPage, _serverListPanel),
-      MEMBER(LoginPage, AssetBundleLoadingWidget),
-      MEMBER(LoginPage, _popupWidget),
-      MEMBER(LoginPage, _noticeButtonUIModule),
-      MEMBER(LoginPage, _networkcommunicating),
-      MEMBER(LoginPage, _noticePopupWidget),
-  };
+  static constexpr Member fields[] =
+      MEMBERS(LoginPage, id_Input, version_Input, HubSdkPanel, EditorPanel, _editorLoginButton, ServerPanel,
+              LoginButton, _curr_ServerGroupNameText, SeverListPanel, _serverListPanel, AssetBundleLoadingWidget,
+              _popupWidget, _noticeButtonUIModule, _networkcommunicating, _noticePopupWidget);
   static constexpr NamedOperation operations[] = {
       OPERATION(LoginPage, OnHubSdkLogin),      OPERATION(LoginPage, OnEditorLogin),
       OPERATION(LoginPage, SetServerList),      OPERATION(LoginPage, OnServerListPanel),

@@ -10,8 +10,7 @@
 static constexpr const char* kNoticeDate = "NoticeDate";
 
 ComponentParts NoticePopupWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(NoticePopupWidget, _text), MEMBER(NoticePopupWidget, _toggle),
-                                      MEMBER(NoticePopupWidget, _emptyNotice)};
+  static constexpr Member fields[] = MEMBERS(NoticePopupWidget, _text, _toggle, _emptyNotice);
   return {fields, {}};
 }
 

@@ -4,8 +4,7 @@
 #include "ui/UIManager.h"
 
 ComponentParts ServerListElement::Parts() {
-  static constexpr Member fields[] = {MEMBER(ServerListElement, server_name_text),
-                                      MEMBER(ServerListElement, _buttonUIModule)};
+  static constexpr Member fields[] = MEMBERS(ServerListElement, server_name_text, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -18,9 +17,8 @@ void ServerListElement::Set(const ServerGroup& group, Action action) {
 }
 
 ComponentParts ServerListPanel::Parts() {
-  static constexpr Member fields[] = {MEMBER(ServerListPanel, _currselectedServerText),
-                                      MEMBER(ServerListPanel, _serverListElement),
-                                      MEMBER(ServerListPanel, _buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(ServerListPanel, _currselectedServerText, _serverListElement, _buttonUIModule);
   return {fields, {}};
 }
 

@@ -6,7 +6,7 @@
 #include "ui/PageManager.h"
 
 ComponentParts SplashPage::Parts() {
-  static constexpr Member fields[] = {MEMBER(SplashPage, splashDuration), MEMBER(SplashPage, SplashImage)};
+  static constexpr Member fields[] = MEMBERS(SplashPage, splashDuration, SplashImage);
   return {fields, {}};
 }
 

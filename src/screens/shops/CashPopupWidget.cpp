@@ -6,9 +6,8 @@
 #include "ui/UIManager.h"
 
 ComponentParts CashPopupWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(CashPopupWidget, _titleText), MEMBER(CashPopupWidget, _contentsText),
-                                      MEMBER(CashPopupWidget, _subcontentsText), MEMBER(CashPopupWidget, _cashCostText),
-                                      MEMBER(CashPopupWidget, _buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(CashPopupWidget, _titleText, _contentsText, _subcontentsText, _cashCostText, _buttonUIModule);
   return {fields, {}};
 }
 

@@ -7,8 +7,7 @@
 #include "ui/UIExtension.h"
 
 ComponentParts EventModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(EventModule, _buttonUIModule), MEMBER(EventModule, _titleText),
-                                      MEMBER(EventModule, _iconImage)};
+  static constexpr Member fields[] = MEMBERS(EventModule, _buttonUIModule, _titleText, _iconImage);
   return {fields, {}};
 }
 

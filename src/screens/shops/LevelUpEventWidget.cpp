@@ -22,9 +22,8 @@ static std::string TitleOf(const TBL::EventSystemTable::LevelReward& row) {
 
 ComponentParts LevelUpEventElement::Parts() {
   using Element = LevelUpEventElement;
-  static constexpr Member fields[] = {MEMBER(Element, _rewardItemElement), MEMBER(Element, _titleText),
-                                      MEMBER(Element, _completeMark), MEMBER(Element, notifyMark),
-                                      MEMBER(Element, _buttonUIModule)};
+  static constexpr Member fields[] =
+      MEMBERS(Element, _rewardItemElement, _titleText, _completeMark, notifyMark, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -54,7 +53,7 @@ void LevelUpEventElement::Set_buttonUIModule(bool isReceived) {
 // ---- All of them
 
 ComponentParts LevelUpEventWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(LevelUpEventWidget, _levelUpEventElement)};
+  static constexpr Member fields[] = MEMBERS(LevelUpEventWidget, _levelUpEventElement);
   return {fields, {}};
 }
 
@@ -88,8 +87,7 @@ void LevelUpEventWidget::ReceiveLevelUpReward(int index, bool success) {
 // ---- A new level
 
 ComponentParts LevelUpWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(LevelUpWidget, _obj), MEMBER(LevelUpWidget, _uIAnimationTrigger),
-                                      MEMBER(LevelUpWidget, _levelText)};
+  static constexpr Member fields[] = MEMBERS(LevelUpWidget, _obj, _uIAnimationTrigger, _levelText);
   return {fields, {}};
 }
 

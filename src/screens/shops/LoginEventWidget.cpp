@@ -22,9 +22,8 @@ static constexpr int kEventGroup = 10020, kReturningPlayers = 1200;
 
 ComponentParts LoginEventElement::Parts() {
   using Element = LoginEventElement;
-  static constexpr Member fields[] = {MEMBER(Element, _rewardItemElement), MEMBER(Element, _eventType_ValueText),
-                                      MEMBER(Element, _completeMark),      MEMBER(Element, _today_login_Mark),
-                                      MEMBER(Element, _disableMark),       MEMBER(Element, _buttonUIModule)};
+  static constexpr Member fields[] = MEMBERS(Element, _rewardItemElement, _eventType_ValueText, _completeMark,
+                                             _today_login_Mark, _disableMark, _buttonUIModule);
   return {fields, {}};
 }
 
@@ -74,8 +73,7 @@ void LoginEventElement::OnToolTip() {
 // ---- The calendar
 
 ComponentParts LoginEventWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(LoginEventWidget, _titleText),
-                                      MEMBER(LoginEventWidget, _loginEventElement)};
+  static constexpr Member fields[] = MEMBERS(LoginEventWidget, _titleText, _loginEventElement);
   return {fields, {}};
 }
 

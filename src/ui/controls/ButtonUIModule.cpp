@@ -9,15 +9,8 @@
 #include "ui/controls/UISound.h"
 
 ComponentParts ButtonUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(ButtonUIModule, _button),
-                                      MEMBER(ButtonUIModule, _toggle),
-                                      MEMBER(ButtonUIModule, _toggleImage),
-                                      MEMBER(ButtonUIModule, _isrelease),
-                                      MEMBER(ButtonUIModule, _lockMark),
-                                      MEMBER(ButtonUIModule, _animatorSetting),
-                                      MEMBER(ButtonUIModule, _animator),
-                                      MEMBER(ButtonUIModule, _audioClip),
-                                      MEMBER(ButtonUIModule, _contentsManagerIndex)};
+  static constexpr Member fields[] = MEMBERS(ButtonUIModule, _button, _toggle, _toggleImage, _isrelease, _lockMark,
+                                             _animatorSetting, _animator, _audioClip, _contentsManagerIndex);
   static constexpr NamedOperation operations[] = {OPERATION(ButtonUIModule, OnClick),
                                                   OPERATION(ButtonUIModule, OnSound)};
   return {fields, operations};
@@ -99,10 +92,10 @@ void ButtonUIModule::ClearListeners() {
 
 // ---- The entries of lists
 
-static constexpr Member buttonMembers[] = {MEMBER(CustomButton, _buttonUIModule)};
+static constexpr Member buttonMembers[] = MEMBERS(CustomButton, _buttonUIModule);
 constinit const Type CustomButton::type = StructType<CustomButton>(buttonMembers);
 
-static constexpr Member toggleMembers[] = {MEMBER(CustomToggle, toggle)};
+static constexpr Member toggleMembers[] = MEMBERS(CustomToggle, toggle);
 constinit const Type CustomToggle::type = StructType<CustomToggle>(toggleMembers);
 
 void CustomButton::Set(Callback<> action) const {
@@ -138,7 +131,7 @@ void CustomToggle::ClearListener() {
 
 // ---- Companions of buttons and toggles
 
-static constexpr Member controllerMembers[] = {MEMBER(ToggleController, toggleGroup)};
+static constexpr Member controllerMembers[] = MEMBERS(ToggleController, toggleGroup);
 constinit const Type ToggleController::type = StructType<ToggleController>(controllerMembers);
 
 void ToggleController::MatchToggle(const std::vector<int>& groupID) {
@@ -153,12 +146,11 @@ bool ToggleController::CheckToggle(int toggleID) const {
   return toggle && toggle->isOn;
 }
 
-static constexpr Member entityMembers[] = {MEMBER(ImageToggleEntity, _image), MEMBER(ImageToggleEntity, _spriteOn),
-                                           MEMBER(ImageToggleEntity, _spriteOff)};
+static constexpr Member entityMembers[] = MEMBERS(ImageToggleEntity, _image, _spriteOn, _spriteOff);
 constinit const Type ImageToggleEntity::type = StructType<ImageToggleEntity>(entityMembers);
 
 ComponentParts UIImageToggle::Parts() {
-  static constexpr Member fields[] = {MEMBER(UIImageToggle, entityList)};
+  static constexpr Member fields[] = MEMBERS(UIImageToggle, entityList);
   return {fields, {}};
 }
 

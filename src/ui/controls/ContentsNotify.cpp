@@ -7,9 +7,8 @@
 #include <algorithm>
 
 ComponentParts ContentsNotify::Parts() {
-  static constexpr Member fields[] = {MEMBER(ContentsNotify, _new_contentsConditionsAttribs),
-                                      MEMBER(ContentsNotify, _contentsConditionsAttribs),
-                                      MEMBER(ContentsNotify, _newNotifyImage), MEMBER(ContentsNotify, _notifyImage)};
+  static constexpr Member fields[] = MEMBERS(ContentsNotify, _new_contentsConditionsAttribs, _contentsConditionsAttribs,
+                                             _newNotifyImage, _notifyImage);
   return {fields, {}};
 }
 

@@ -4,8 +4,7 @@
 #include "ui/controls/UISound.h"
 
 ComponentParts ContentsSlider::Parts() {
-  static constexpr Member fields[] = {MEMBER(ContentsSlider, ContentsSliderAnimator),
-                                      MEMBER(ContentsSlider, _audioClips), MEMBER(ContentsSlider, CloseButton)};
+  static constexpr Member fields[] = MEMBERS(ContentsSlider, ContentsSliderAnimator, _audioClips, CloseButton);
   static constexpr NamedOperation operations[] = {OPERATION(ContentsSlider, OnOpen),
                                                   OPERATION(ContentsSlider, OnClose)};
   return {fields, operations};
@@ -48,7 +47,7 @@ void ContentsSlider::SetVisible(bool Show) {
 }
 
 ComponentParts ContentsSliderUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(ContentsSliderUIModule, _defaultSlider)};
+  static constexpr Member fields[] = MEMBERS(ContentsSliderUIModule, _defaultSlider);
   return {fields, {}};
 }
 

@@ -8,8 +8,7 @@
 #include <numbers>
 
 ComponentParts TweensController::Parts() {
-  static constexpr Member fields[] = {MEMBER(TweensController, reversePlayOnStart),
-                                      MEMBER(TweensController, deactiveOnStart)};
+  static constexpr Member fields[] = MEMBERS(TweensController, reversePlayOnStart, deactiveOnStart);
   return {fields, {}};
 }
 
@@ -68,8 +67,7 @@ ComponentParts UIAnimationTrigger::Parts() {
 // ---- Blinking
 
 ComponentParts BlinkGlow::Parts() {
-  static constexpr Member fields[] = {MEMBER(BlinkGlow, startColor), MEMBER(BlinkGlow, endColor),
-                                      MEMBER(BlinkGlow, timeoffset)};
+  static constexpr Member fields[] = MEMBERS(BlinkGlow, startColor, endColor, timeoffset);
   return {fields, {}};
 }
 
@@ -86,7 +84,7 @@ void BlinkGlow::SetGlowColor() {
 }
 
 ComponentParts BlinkingImageWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(BlinkingImageWidget, blinkingCycleTime)};
+  static constexpr Member fields[] = MEMBERS(BlinkingImageWidget, blinkingCycleTime);
   return {fields, {}};
 }
 
@@ -141,18 +139,13 @@ const Value* NewValue(const Ref<Image>& image, float& known, const std::vector<I
 
 }  // namespace
 
-static constexpr Member colorMembers[] = {MEMBER(FilledColorInfo, filledAmountMin),
-                                          MEMBER(FilledColorInfo, filledAmountMax),
-                                          MEMBER(FilledColorInfo, filledColor)};
+static constexpr Member colorMembers[] = MEMBERS(FilledColorInfo, filledAmountMin, filledAmountMax, filledColor);
 constinit const Type FilledColorInfo::type = StructType<FilledColorInfo>(colorMembers);
-static constexpr Member spriteMembers[] = {MEMBER(FilledSpriteInfo, filledAmountMin),
-                                           MEMBER(FilledSpriteInfo, filledAmountMax),
-                                           MEMBER(FilledSpriteInfo, filledSprite)};
+static constexpr Member spriteMembers[] = MEMBERS(FilledSpriteInfo, filledAmountMin, filledAmountMax, filledSprite);
 constinit const Type FilledSpriteInfo::type = StructType<FilledSpriteInfo>(spriteMembers);
 
 ComponentParts FilledImageColorControl::Parts() {
-  static constexpr Member fields[] = {MEMBER(FilledImageColorControl, defaultFilledColor),
-                                      MEMBER(FilledImageColorControl, filledColorInfos)};
+  static constexpr Member fields[] = MEMBERS(FilledImageColorControl, defaultFilledColor, filledColorInfos);
   return {fields, {}};
 }
 
@@ -164,8 +157,7 @@ void FilledImageColorControl::Update() {
 }
 
 ComponentParts FilledImageSpriteControl::Parts() {
-  static constexpr Member fields[] = {MEMBER(FilledImageSpriteControl, defaultFilledSprite),
-                                      MEMBER(FilledImageSpriteControl, filledSpriteInfos)};
+  static constexpr Member fields[] = MEMBERS(FilledImageSpriteControl, defaultFilledSprite, filledSpriteInfos);
   return {fields, {}};
 }
 

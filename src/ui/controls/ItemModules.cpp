@@ -4,9 +4,8 @@
 #include "ui/Display.h"
 
 ComponentParts StackItemInfoUIModule::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(StackItemInfoUIModule, _itemICon), MEMBER(StackItemInfoUIModule, _itemDescription),
-      MEMBER(StackItemInfoUIModule, _itemNameText), MEMBER(StackItemInfoUIModule, _itemStackText)};
+  static constexpr Member fields[] =
+      MEMBERS(StackItemInfoUIModule, _itemICon, _itemDescription, _itemNameText, _itemStackText);
   return {fields, {}};
 }
 
@@ -30,10 +29,8 @@ void StackItemInfoUIModule::Show(int itemId, int count) {
   OnEnterModule();
 }
 
-static constexpr Member openMembers[] = {
-    MEMBER(ContentsOpenUIModule, panel), MEMBER(ContentsOpenUIModule, _contentsResource),
-    MEMBER(ContentsOpenUIModule, _contentIconImage), MEMBER(ContentsOpenUIModule, _contentsOpenTitle),
-    MEMBER(ContentsOpenUIModule, _contentsOpenDescription)};
+static constexpr Member openMembers[] = MEMBERS(ContentsOpenUIModule, panel, _contentsResource, _contentIconImage,
+                                                _contentsOpenTitle, _contentsOpenDescription);
 constinit const Type ContentsOpenUIModule::type = StructType<ContentsOpenUIModule>(openMembers);
 
 void ContentsOpenUIModule::SetInfo(int iconType, std::string title, std::string description) {

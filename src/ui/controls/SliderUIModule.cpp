@@ -9,8 +9,8 @@
 #include <cmath>
 
 ComponentParts SliderUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(SliderUIModule, _slider), MEMBER(SliderUIModule, _plusButtonUIModule),
-                                      MEMBER(SliderUIModule, _minusButtonUIModule), MEMBER(SliderUIModule, _valueText)};
+  static constexpr Member fields[] =
+      MEMBERS(SliderUIModule, _slider, _plusButtonUIModule, _minusButtonUIModule, _valueText);
   return {fields, {}};
 }
 

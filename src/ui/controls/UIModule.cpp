@@ -2,7 +2,7 @@
 
 #include "ui/Display.h"
 
-static constexpr Member moduleMembers[] = {MEMBER(SimpleUIModule, panel)};
+static constexpr Member moduleMembers[] = MEMBERS(SimpleUIModule, panel);
 constinit const Type SimpleUIModule::type = StructType<SimpleUIModule>(moduleMembers);
 
 void SimpleUIModule::OnEnterModule() {
@@ -19,7 +19,7 @@ void SimpleUIModule::OnExitModule() {
 }
 
 ComponentParts MonoUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(MonoUIModule, panel)};
+  static constexpr Member fields[] = MEMBERS(MonoUIModule, panel);
   return {fields, {}};
 }
 

@@ -23,7 +23,7 @@ void UISoundObject::Update() {
 }
 
 ComponentParts UISound::Parts() {
-  static constexpr Member fields[] = {MEMBER(UISound, audioClip), MEMBER(UISound, IsPlayAwake)};
+  static constexpr Member fields[] = MEMBERS(UISound, audioClip, IsPlayAwake);
   static constexpr NamedOperation operations[] = {OPERATION(UISound, PlaySound)};
   return {fields, operations};
 }

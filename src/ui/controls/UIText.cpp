@@ -7,7 +7,7 @@ static constexpr Enumerator textTypes[] = {{"UIText", 0}, {"Message", 1}, {"Word
 constinit const Type TypeFor<eUITextType>::type = EnumType<eUITextType>(textTypes);
 
 ComponentParts UIText::Parts() {
-  static constexpr Member fields[] = {MEMBER(UIText, _textType), MEMBER(UIText, TextIndex)};
+  static constexpr Member fields[] = MEMBERS(UIText, _textType, TextIndex);
   static constexpr NamedOperation operations[] = {OPERATION(UIText, RefreshText)};
   return {fields, operations};
 }
@@ -38,7 +38,7 @@ void UIText::RefreshText() {
 }
 
 ComponentParts UITextToggle::Parts() {
-  static constexpr Member fields[] = {MEMBER(UITextToggle, TextIndexOn), MEMBER(UITextToggle, TextIndexOff)};
+  static constexpr Member fields[] = MEMBERS(UITextToggle, TextIndexOn, TextIndexOff);
   return {fields, {}};
 }
 

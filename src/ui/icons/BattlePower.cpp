@@ -13,7 +13,7 @@ std::string PartyPower::Text(int recommended, int party) {
 }
 
 ComponentParts BattlePower::Parts() {
-  static constexpr Member fields[] = {MEMBER(BattlePower, BattlePowerText)};
+  static constexpr Member fields[] = MEMBERS(BattlePower, BattlePowerText);
   return {fields, {}};
 }
 

@@ -24,12 +24,8 @@ static const LevelRow* FindLevel(int characterId, std::int64_t exp) {
 }
 
 ComponentParts CharacterExpGauge::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterExpGauge, _companionThumnailListElement),
-                                      MEMBER(CharacterExpGauge, _expGaugeImage),
-                                      MEMBER(CharacterExpGauge, _levelText),
-                                      MEMBER(CharacterExpGauge, _levelUpImage),
-                                      MEMBER(CharacterExpGauge, _expText),
-                                      MEMBER(CharacterExpGauge, _sliderIncreseRatio)};
+  static constexpr Member fields[] = MEMBERS(CharacterExpGauge, _companionThumnailListElement, _expGaugeImage,
+                                             _levelText, _levelUpImage, _expText, _sliderIncreseRatio);
   return {fields, {}};
 }
 

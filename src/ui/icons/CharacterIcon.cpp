@@ -15,14 +15,9 @@ struct CharacterIcon::Entry {
 };
 
 ComponentParts CharacterIcon::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterIcon, characterClassBackImages),
-                                      MEMBER(CharacterIcon, characterClassImages),
-                                      MEMBER(CharacterIcon, characterNameText),
-                                      MEMBER(CharacterIcon, selectedButton),
-                                      MEMBER(CharacterIcon, selectedObject),
-                                      MEMBER(CharacterIcon, hostImage),
-                                      MEMBER(CharacterIcon, readyImage),
-                                      MEMBER(CharacterIcon, joinCancelButton)};
+  static constexpr Member fields[] =
+      MEMBERS(CharacterIcon, characterClassBackImages, characterClassImages, characterNameText, selectedButton,
+              selectedObject, hostImage, readyImage, joinCancelButton);
   return {fields, {}};
 }
 

@@ -12,10 +12,8 @@
 #include "ui/PageManager.h"
 
 ComponentParts CharacterTouchReaction::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CharacterTouchReaction, BodyTriggerName), MEMBER(CharacterTouchReaction, SpineTriggerName),
-      MEMBER(CharacterTouchReaction, PelvisTriggerName), MEMBER(CharacterTouchReaction, Colliders),
-      MEMBER(CharacterTouchReaction, IsPageTransition)};
+  static constexpr Member fields[] = MEMBERS(CharacterTouchReaction, BodyTriggerName, SpineTriggerName,
+                                             PelvisTriggerName, Colliders, IsPageTransition);
   return {fields};
 }
 

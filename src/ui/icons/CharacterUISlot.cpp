@@ -69,9 +69,8 @@ constinit const Type TypeFor<CharacterUISlotDataPosition>::type = EnumType<Chara
 // ---- Where it stands
 
 ComponentParts CharacterUISlotData::Parts() {
-  static constexpr Member fields[] = {MEMBER(CharacterUISlotData, _ignorePositionTableData),
-                                      MEMBER(CharacterUISlotData, IsInitializingQuaternion),
-                                      MEMBER(CharacterUISlotData, _characterUISlotDataPosition)};
+  static constexpr Member fields[] =
+      MEMBERS(CharacterUISlotData, _ignorePositionTableData, IsInitializingQuaternion, _characterUISlotDataPosition);
   return {fields, {}};
 }
 
@@ -117,14 +116,9 @@ Ref<SceneObject> CharacterUISlotData::GetPivotHead() const {
 // ---- How it is seen
 
 ComponentParts CharacterUISlot::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CharacterUISlot, _Camera),        MEMBER(CharacterUISlot, CharacterUISlotData),
-      MEMBER(CharacterUISlot, position),       MEMBER(CharacterUISlot, PeaceIdleState),
-      MEMBER(CharacterUISlot, PeaceIdleIndex), MEMBER(CharacterUISlot, StartAnimationState),
-      MEMBER(CharacterUISlot, UseRolling),     MEMBER(CharacterUISlot, UsePitchZooming),
-      MEMBER(CharacterUISlot, Is_axis_X),      MEMBER(CharacterUISlot, RollingTime),
-      MEMBER(CharacterUISlot, FocusingSpeed),  MEMBER(CharacterUISlot, ZoomingCameraDistance),
-      MEMBER(CharacterUISlot, canvas),         MEMBER(CharacterUISlot, stand)};
+  static constexpr Member fields[] = MEMBERS(
+      CharacterUISlot, _Camera, CharacterUISlotData, position, PeaceIdleState, PeaceIdleIndex, StartAnimationState,
+      UseRolling, UsePitchZooming, Is_axis_X, RollingTime, FocusingSpeed, ZoomingCameraDistance, canvas, stand);
   return {fields, {}};
 }
 

@@ -26,7 +26,7 @@ CompanionIconView ViewOf(Character::Handle row, const auto& companion) {
 }  // namespace
 
 ComponentParts PromotionGrade::Parts() {
-  static constexpr Member fields[] = {MEMBER(PromotionGrade, _backgroundImage), MEMBER(PromotionGrade, _filledImage)};
+  static constexpr Member fields[] = MEMBERS(PromotionGrade, _backgroundImage, _filledImage);
   return {fields, {}};
 }
 
@@ -37,8 +37,7 @@ void PromotionGrade::Set(int grade, bool filled) {
 }
 
 ComponentParts CompanionElementImage::Parts() {
-  static constexpr Member fields[] = {MEMBER(CompanionElementImage, _main_Element_Resources),
-                                      MEMBER(CompanionElementImage, _main_Element_Image)};
+  static constexpr Member fields[] = MEMBERS(CompanionElementImage, _main_Element_Resources, _main_Element_Image);
   return {fields, {}};
 }
 
@@ -52,12 +51,9 @@ void CompanionElementImage::Set(int characterid) {
 }
 
 ComponentParts CompanionIcon::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(CompanionIcon, _gradeImage),     MEMBER(CompanionIcon, _iconImage),
-      MEMBER(CompanionIcon, _levelText),      MEMBER(CompanionIcon, _nameText),
-      MEMBER(CompanionIcon, _evolutionImage), MEMBER(CompanionIcon, _classiconResources),
-      MEMBER(CompanionIcon, _classiconImage), MEMBER(CompanionIcon, _companionElementImage),
-      MEMBER(CompanionIcon, _promotionGrade)};
+  static constexpr Member fields[] =
+      MEMBERS(CompanionIcon, _gradeImage, _iconImage, _levelText, _nameText, _evolutionImage, _classiconResources,
+              _classiconImage, _companionElementImage, _promotionGrade);
   return {fields, {}};
 }
 
@@ -125,6 +121,6 @@ void CompanionIcon::SetIcon(int character_id, const GameSlice::DisplayGameTables
 }
 
 ComponentParts CompanionInfoUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(CompanionInfoUIModule, _CompanionGrid)};
+  static constexpr Member fields[] = MEMBERS(CompanionInfoUIModule, _CompanionGrid);
   return {fields, {}};
 }

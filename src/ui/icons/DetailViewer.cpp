@@ -6,8 +6,7 @@
 #include "ui/PageManager.h"
 
 ComponentParts DetailViewerButton::Parts() {
-  static constexpr Member fields[] = {MEMBER(DetailViewerButton, IsStatic), MEMBER(DetailViewerButton, _buttonUIModule),
-                                      MEMBER(DetailViewerButton, _obj)};
+  static constexpr Member fields[] = MEMBERS(DetailViewerButton, IsStatic, _buttonUIModule, _obj);
   return {fields, {}};
 }
 
@@ -34,8 +33,7 @@ void DetailViewerButton::OnDeactivated() {
 }
 
 ComponentParts DetailViewerWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(DetailViewerWidget, _characterUISlot),
-                                      MEMBER(DetailViewerWidget, _weaponOffToggle)};
+  static constexpr Member fields[] = MEMBERS(DetailViewerWidget, _characterUISlot, _weaponOffToggle);
   return {fields, {}};
 }
 

@@ -34,20 +34,11 @@ void AddGems(ItemIconView& view, const List<std::shared_ptr<Gem>>& sockets, std:
 }  // namespace
 
 ComponentParts ItemIcon::Parts() {
-  static constexpr Member fields[] = {MEMBER(ItemIcon, _isVisible_Count),
-                                      MEMBER(ItemIcon, _isVisible_Equip),
-                                      MEMBER(ItemIcon, _gradeImage),
-                                      MEMBER(ItemIcon, _iconImage),
-                                      MEMBER(ItemIcon, _itemCountText),
-                                      MEMBER(ItemIcon, Icon_Equipped_Mark),
-                                      MEMBER(ItemIcon, EnchantedText),
-                                      MEMBER(ItemIcon, _socketOfGeneralGemSocketImageList),
-                                      MEMBER(ItemIcon, _gemOfGeneralGemSocketImageList),
-                                      MEMBER(ItemIcon, _fireGemOfAttribGemSocketImage),
-                                      MEMBER(ItemIcon, _waterGemOfAttribGemSocketImage),
-                                      MEMBER(ItemIcon, _treeGemOfAttribGemSocketImage),
-                                      MEMBER(ItemIcon, _metalGemOfAttribGemSocketImage),
-                                      MEMBER(ItemIcon, _soilGemOfAttribGemSocketImage)};
+  static constexpr Member fields[] =
+      MEMBERS(ItemIcon, _isVisible_Count, _isVisible_Equip, _gradeImage, _iconImage, _itemCountText, Icon_Equipped_Mark,
+              EnchantedText, _socketOfGeneralGemSocketImageList, _gemOfGeneralGemSocketImageList,
+              _fireGemOfAttribGemSocketImage, _waterGemOfAttribGemSocketImage, _treeGemOfAttribGemSocketImage,
+              _metalGemOfAttribGemSocketImage, _soilGemOfAttribGemSocketImage);
   return {fields, {}};
 }
 

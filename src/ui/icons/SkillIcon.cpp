@@ -9,9 +9,8 @@
 #include "ui/UIExtension.h"
 
 ComponentParts SkillIcon::Parts() {
-  static constexpr Member fields[] = {MEMBER(SkillIcon, _skillImage), MEMBER(SkillIcon, _skillLevelText),
-                                      MEMBER(SkillIcon, _skillNameText), MEMBER(SkillIcon, _skillTypeText),
-                                      MEMBER(SkillIcon, _disableObject)};
+  static constexpr Member fields[] =
+      MEMBERS(SkillIcon, _skillImage, _skillLevelText, _skillNameText, _skillTypeText, _disableObject);
   return {fields, {}};
 }
 
@@ -44,7 +43,7 @@ void SkillIcon::SetSkillType(int type) {
 }
 
 ComponentParts ExtendSkillIcon::Parts() {
-  static constexpr Member fields[] = {MEMBER(ExtendSkillIcon, _buttonUIModule)};
+  static constexpr Member fields[] = MEMBERS(ExtendSkillIcon, _buttonUIModule);
   return {fields, {}};
 }
 

@@ -5,7 +5,7 @@
 #include "ui/PageManager.h"
 
 ComponentParts SlideSection::Parts() {
-  static constexpr Member fields[] = {MEMBER(SlideSection, _detailPanel), MEMBER(SlideSection, _listAside)};
+  static constexpr Member fields[] = MEMBERS(SlideSection, _detailPanel, _listAside);
   return {fields, {}};
 }
 

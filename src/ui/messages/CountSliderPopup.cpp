@@ -4,14 +4,9 @@
 #include "ui/UIExtension.h"
 
 ComponentParts CountSliderPopup::Parts() {
-  static constexpr Member fields[] = {MEMBER(CountSliderPopup, _ItemIcon),
-                                      MEMBER(CountSliderPopup, _sliderUIModule),
-                                      MEMBER(CountSliderPopup, _itemNametext),
-                                      MEMBER(CountSliderPopup, _selectCounttext),
-                                      MEMBER(CountSliderPopup, _holdtext),
-                                      MEMBER(CountSliderPopup, _confirmButtonUIModule),
-                                      MEMBER(CountSliderPopup, _cancelButtonUIModule),
-                                      MEMBER(CountSliderPopup, _titleText)};
+  static constexpr Member fields[] =
+      MEMBERS(CountSliderPopup, _ItemIcon, _sliderUIModule, _itemNametext, _selectCounttext, _holdtext,
+              _confirmButtonUIModule, _cancelButtonUIModule, _titleText);
   return {fields, {}};
 }
 

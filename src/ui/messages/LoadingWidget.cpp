@@ -12,7 +12,7 @@
 
 #include <algorithm>
 
-static constexpr Member imageMembers[] = {MEMBER(LoadingImageInfoSet, LevelPath), MEMBER(LoadingImageInfoSet, picture)};
+static constexpr Member imageMembers[] = MEMBERS(LoadingImageInfoSet, LevelPath, picture);
 constinit const Type LoadingImageInfoSet::type = StructType<LoadingImageInfoSet>(imageMembers);
 
 // Nobody sees the battle behind it.
@@ -22,10 +22,8 @@ static void ShowBattle(bool shown) {
 }
 
 ComponentParts LoadingWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(LoadingWidget, FieldNameText), MEMBER(LoadingWidget, FieldInformationText),
-                                      MEMBER(LoadingWidget, FieldTipText),  MEMBER(LoadingWidget, LoadingImageInfos),
-                                      MEMBER(LoadingWidget, AreaPicture),   MEMBER(LoadingWidget, _Maxdelaytime),
-                                      MEMBER(LoadingWidget, FadeoutTicks)};
+  static constexpr Member fields[] = MEMBERS(LoadingWidget, FieldNameText, FieldInformationText, FieldTipText,
+                                             LoadingImageInfos, AreaPicture, _Maxdelaytime, FadeoutTicks);
   return {fields, {}};
 }
 
@@ -97,8 +95,7 @@ void LoadingWidget::Update() {
 }
 
 ComponentParts LoadingProgress::Parts() {
-  static constexpr Member fields[] = {MEMBER(LoadingProgress, LoadingProgressImg),
-                                      MEMBER(LoadingProgress, NetworkCommunicationImg)};
+  static constexpr Member fields[] = MEMBERS(LoadingProgress, LoadingProgressImg, NetworkCommunicationImg);
   static constexpr NamedOperation operations[] = {OPERATION(LoadingProgress, OnLoadingProgress),
                                                   OPERATION(LoadingProgress, OnNetworkCommunication)};
   return {fields, operations};

@@ -4,8 +4,7 @@
 #include "engine/Time.h"
 
 ComponentParts PopupWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(PopupWidget, ContentsText), MEMBER(PopupWidget, OnebuttontypePanel),
-                                      MEMBER(PopupWidget, TwobuttontypePanel)};
+  static constexpr Member fields[] = MEMBERS(PopupWidget, ContentsText, OnebuttontypePanel, TwobuttontypePanel);
   return {fields, {}};
 }
 
@@ -31,14 +30,14 @@ void PopupWidget::Answer(Callback<> PopupData::* action) {
 }
 
 ComponentParts SellPopupWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(SellPopupWidget, _costtext)};
+  static constexpr Member fields[] = MEMBERS(SellPopupWidget, _costtext);
   return {fields, {}};
 }
 
 void SellPopupWidget::SetCost(std::int64_t cost) { SetText(_costtext, Numbers::Format(cost, "n0")); }
 
 ComponentParts ToastMessageWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(ToastMessageWidget, _text)};
+  static constexpr Member fields[] = MEMBERS(ToastMessageWidget, _text);
   static constexpr NamedOperation operations[] = {OPERATION(ToastMessageWidget, Onclick)};
   return {fields, operations};
 }
@@ -58,7 +57,7 @@ void ToastMessageWidget::Update() {
 }
 
 ComponentParts NetworkcommunicationWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(NetworkcommunicationWidget, _text)};
+  static constexpr Member fields[] = MEMBERS(NetworkcommunicationWidget, _text);
   return {fields, {}};
 }
 

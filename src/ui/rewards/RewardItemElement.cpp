@@ -8,12 +8,9 @@
 #include "ui/UIManager.h"
 
 ComponentParts RewardItemElement::Parts() {
-  static constexpr Member fields[] = {
-      MEMBER(RewardItemElement, Itemicon),           MEMBER(RewardItemElement, ItemImage),
-      MEMBER(RewardItemElement, ItemCounttext),      MEMBER(RewardItemElement, ItemNametext),
-      MEMBER(RewardItemElement, RewardEventImage),   MEMBER(RewardItemElement, ClassRewardImage),
-      MEMBER(RewardItemElement, MissionRewardImage), MEMBER(RewardItemElement, CampaignRankRewardImage),
-      MEMBER(RewardItemElement, HotTimeRewardImage), MEMBER(RewardItemElement, HotTimeRatiotext)};
+  static constexpr Member fields[] =
+      MEMBERS(RewardItemElement, Itemicon, ItemImage, ItemCounttext, ItemNametext, RewardEventImage, ClassRewardImage,
+              MissionRewardImage, CampaignRankRewardImage, HotTimeRewardImage, HotTimeRatiotext);
   static constexpr NamedOperation operations[] = {OPERATION(RewardItemElement, OnTooltip)};
   return {fields, operations};
 }
@@ -47,9 +44,7 @@ void RewardItemElement::OnTooltip() {
 }
 
 ComponentParts RewardItemUIModule::Parts() {
-  static constexpr Member fields[] = {MEMBER(RewardItemUIModule, _rewardItemElement),
-                                      MEMBER(RewardItemUIModule, _arrows),
-                                      MEMBER(RewardItemUIModule, _activateArrowCount)};
+  static constexpr Member fields[] = MEMBERS(RewardItemUIModule, _rewardItemElement, _arrows, _activateArrowCount);
   return {fields, {}};
 }
 
@@ -60,8 +55,7 @@ void RewardItemUIModule::SetInfo(const RewardItemCollection& rewards) {
 }
 
 ComponentParts RewardCompleteWidget::Parts() {
-  static constexpr Member fields[] = {MEMBER(RewardCompleteWidget, _notifyMessage),
-                                      MEMBER(RewardCompleteWidget, _rewardUIModule)};
+  static constexpr Member fields[] = MEMBERS(RewardCompleteWidget, _notifyMessage, _rewardUIModule);
   return {fields, {}};
 }
 
