@@ -19,16 +19,39 @@ const Target& ImageDrawer::Take(int width, int height, bool hasDepth) {
   return kept_.emplace_back(renderer_.MakeTarget(width, height, hasDepth), true).target;
 }
 
+void ImageDrawer::MakeSmooth(int width, int height) {
+  constexpr int kSamples = 4;
+  if (smooth_.width == width && smooth_.height == height) return;
+  glDeleteFramebuffers(1, &smooth_.frame);
+  for (GLuint* const samples : {&smooth_.colors, &smooth_.depths}) glDeleteRenderbuffers(1, samples);
+  smooth_ = {.width = width, .height = height};
+  glGenFramebuffers(1, &smooth_.frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
+  const auto add = [&](GLuint& samples, GLenum format, GLenum place) {
+    glGenRenderbuffers(1, &samples);
+    glBindRenderbuffer(GL_RENDERBUFFER, samples);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, kSamples, format, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, samples);
+  };
+  add(smooth_.colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+  add(smooth_.depths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+}
+
 void ImageDrawer::Begin(int width, int height) {
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before_);
   source_ = &Take(width, height, true);
-  glBindFramebuffer(GL_FRAMEBUFFER, source_->frame);
+  MakeSmooth(width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
   glColorMask(true, true, true, true);
   renderer_.BeginCamera(0, 0, width, height);
 }
 
 void ImageDrawer::Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>& effects, const Convert& convert,
                        const DrawCamera& drawCamera) {
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, source_->frame);
+  glColorMask(true, true, true, true);
+  glBlitFramebuffer(0, 0, source_->width, source_->height, 0, 0, source_->width, source_->height, GL_COLOR_BUFFER_BIT,
+                    GL_NEAREST);
   for (std::size_t i = 0; i < effects.size(); ++i) {
     const bool isLast = i + 1 == effects.size();
     Engine::ImagePasses image(source_->width, source_->height);

@@ -27,11 +27,17 @@ class ImageDrawer {
     bool isUsed = false;
   };
   const Target& Take(int width, int height, bool hasDepth);
+  void MakeSmooth(int width, int height);
 
   Renderer& renderer_;
   const Mesh& screen_;
   std::deque<Kept> kept_;
   const Target* source_ = nullptr;
+  // The camera's own picture has several samples for each pixel, so that its edges are smooth.
+  struct {
+    GLuint frame = 0, colors = 0, depths = 0;
+    int width = 0, height = 0;
+  } smooth_;
   GLint before_ = 0;  // where it was drawn before; not 0 on every phone
 };
 
