@@ -36,10 +36,10 @@ sounds() {
 fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 townsfolk() { python3 tools/models/make_townsfolk.py "$to/resources"; }
 make models "$(ls tools/models/*.py | grep -v 'make_sounds\|make_townsfolk')"
-make townsfolk "tools/models/make_townsfolk.py tools/models/people.py tools/models/shapes.py"
+make townsfolk "tools/models/make_townsfolk.py tools/models/make_characters.py tools/models/people.py tools/models/shapes.py"
 # After the models, which begin by emptying folders.
 cp -ru --preserve=timestamps content/. "$to"
 mv "$to/texts.new" "$to/texts"
-make templates "$(ls tools/templates/*.py) content/effects.json content/lights.json $to/models.made $(ls content/tables/*.json)"
+make templates "$(ls tools/templates/*.py) content/effects.json content/lights.json content/layers.txt $to/models.made $(ls content/tables/*.json)"
 make sounds tools/models/make_sounds.py
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"

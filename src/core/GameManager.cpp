@@ -210,7 +210,7 @@ void GameManager::SetRecentServer(int serverid, bool save) {
 
 // ---- Developer aids
 
-// Assets go with their last reference, so there is nothing to unload; the log shows that the start has settled.
+// Nobody can tell whether an asset is still in use, so none is unloaded; the log shows that the start has settled.
 static Task LogUnloadUnusedAssets(float delayTime) {
   co_await Seconds(delayTime);
   LogManager* log = Global::LogManager();

@@ -48,6 +48,7 @@ void ImageDrawer::Begin(int width, int height) {
 
 void ImageDrawer::Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>& effects, const Convert& convert,
                        const DrawCamera& drawCamera) {
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, smooth_.frame);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, source_->frame);
   glColorMask(true, true, true, true);
   glBlitFramebuffer(0, 0, source_->width, source_->height, 0, 0, source_->width, source_->height, GL_COLOR_BUFFER_BIT,

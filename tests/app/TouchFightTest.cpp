@@ -50,7 +50,7 @@ TEST_F(TouchFightTest, APlayerKillsMonstersWithHisFingersAlone) {
 
 // A call comes in while he fights, and again while he has paused.
 TEST_F(TouchFightTest, WhoIsCalledAwayFindsHisFightAgain) {
-  const auto hasStruck = [damage = 0.f] { return Hands::Hero()->tally.GivenDamageSum > damage; };
+  const auto hasStruck = [] { return Hands::Hero()->tally.GivenDamageSum > 0; };
   const auto goAway = [this] {
     hands.Cancel();
     player.world->Pause(true);

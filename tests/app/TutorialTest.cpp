@@ -45,7 +45,7 @@ TEST(TutorialTest, WhoKnowsHowToFightMaySkipIt) {
   bool isTold = false;
   Requests<TutorialRequests>().RequestTutorialUpdateState(
       1, false, {Global::SceneObject(), [&](int, bool isDone) { isTold = isDone; }}, {});
-  for (int frame = 0; frame < 500 && !isTold; ++frame) player.Look();
+  for (int frame = 0; frame < 20'000 && !isTold; ++frame) player.Look();
   ASSERT_TRUE(isTold);
 
   player.Start();

@@ -41,10 +41,6 @@ class BattleContentTest : public BattleTest {
         return Ref<Asset>(models_.back().get());
       }
       const auto sound = world.files.ReadContent(fmt::format("resources/{}.wav", path));
-      if (!sound && world.files.ReadContent(fmt::format("resources/{}.png", path))) {
-        models_.push_back(std::make_unique<Texture>(std::string(path)));
-        return Ref<Asset>(models_.back().get());
-      }
       if (!sound) return Template(std::string(path));
       models_.push_back(AudioClip::FromWave(std::string(path), ToBytes(*sound)));
       return Ref<Asset>(models_.back().get());

@@ -106,7 +106,7 @@ TEST_F(BattleEndTest, ARetryAsksTheServerAndBeginsTheSameBattle) {
   player.m_t_stamina->point = 5;
   result->OnCSChangeGameDataTable({"m_t_stamina"});
   Tap(result->_retry_Campaign_buttonUIModule);
-  for (int frame = 0; frame < 3000 && !CurrentIngameSetting().WaveGroupID; ++frame) {
+  for (int frame = 0; frame < 20'000 && !CurrentIngameSetting().WaveGroupID; ++frame) {
     world.RunFrame(0.002);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }

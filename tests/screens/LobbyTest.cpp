@@ -98,9 +98,9 @@ TEST_F(LobbyTest, OptionsCountAtOnceAndAreKept) {
   Tap(options->_lowOptBUM);
   EXPECT_EQ(Global::GameManager()->GraphicQuality(), 0);
   const auto output = Camera::Main()->Host()->Get<HDROutput>();
-  EXPECT_EQ(output->glowIntensity, 0);
+  EXPECT_FALSE(output->isApplyGlow);
   Tap(options->_highOptBUM);
-  EXPECT_GT(output->glowIntensity, 0);
+  EXPECT_TRUE(output->isApplyGlow);
   Tap(options->_soundSettingbuttonUIModule);
   ASSERT_TRUE(options->_effectVolumeSliderUIModule->Host()->IsActiveInScene());
   options->_effectVolumeSliderUIModule->_slider->Set(37);

@@ -23,7 +23,7 @@ class PlayedScreenTest : public ScreenTest {
             {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
                return DateTime(2026, 12, 23, 12);
              }}) {
-    for (const TableFile* file : AllTableFiles()) ReadTables({file->name});
+    ReadAllTables(CONTENT_FOLDER);
     account.Serve(game);
     documents.ServeVersion(game.port());
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;

@@ -15,6 +15,7 @@
 #include "protocol/Player.h"
 #include "protocol/Profiles.h"
 #include "protocol/Quests.h"
+#include "protocol/Rewards.h"
 #include "protocol/ShopCatalogues.h"
 #include "protocol/Shops.h"
 #include "protocol/Stages.h"
@@ -330,7 +331,11 @@ TEST_F(AccountTest, TicketsWinWhatWasWonWithAllStars) {
   const auto out = Ask<SingleGameMoppingUpTicket>({{}, 10101, 2});
   EXPECT_EQ(out.ret, Code::SUCCESS);
   EXPECT_EQ(out.drop_list.size(), 2u);
-  EXPECT_GE(ViewOf(*state)["item 75001"], before.at("item 75001") - 2);  // a stage may drop tickets too
+  std::int64_t dropped = 0;  // a stage may drop tickets too
+  for (const auto& turn : out.drop_list) {
+    for (const auto& item : turn->reward_items) dropped += item->item_id == 75001 ? item->item_count : 0;
+  }
+  EXPECT_EQ(ViewOf(*state)["item 75001"], before.at("item 75001") - 2 + dropped);
   EXPECT_EQ(ViewOf(*state)["stamina"], before.at("stamina") - 10);
   EXPECT_EQ(ViewOf(*state)["exp"], before.at("exp") + out.reward_exp);
   EXPECT_EQ(Ask<SingleGameMoppingUpTicket>({{}, 10101, 9}).ret, Code::GAME_ITEM_NEED_COUNT_SHORTAGE);

@@ -99,10 +99,10 @@ class Portraits {
     return "Scenes/" + level.substr(name, level.find('_', name) - name);
   }
 
-  const SceneObject& Model(const std::string& path) {
+  Ref<SceneObject> Copy(const std::string& path) {
     auto& model = models_[path];
     if (!model) model = ReadModel(path, ReadFile(kResources + path + ".glb"), assets_);
-    return *model;
+    return Instantiate(model);
   }
   Ref<AnimatorController> Controller(const std::string& path) {
     const auto read = [](std::string_view other) {
@@ -129,7 +129,6 @@ class Portraits {
     float seconds = .2f;
   };
 
-  Ref<SceneObject> Copy(const std::string& path) { return Instantiate(Ref(const_cast<SceneObject*>(&Model(path)))); }
   // Each part stands on bones of its own, all in the same pose.
   void Place(const std::vector<std::string>& parts, const Pose& pose, const Vector3& turned, float size,
              const Json& held = {}) {

@@ -85,7 +85,8 @@ struct Played {
 }  // namespace
 
 void RunUntil(const std::function<bool()>& isSo) {
-  for (int frame = 0; frame < 10'000 && !isSo(); ++frame) {
+  for (int frame = 0; !isSo(); ++frame) {
+    if (frame > 10'000) throw std::runtime_error("Something didn't load; the log above may say what.");
     World::Current().RunFrame(1.0 / 60);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }

@@ -242,7 +242,8 @@ void PlayerCamera::UpdateSlowChase() {
 }
 
 void PlayerCamera::FollowAnchor() {
-  static constexpr float kChaseSpeed = 12;  // a second, of the way that is left
+  static constexpr float kChaseSpeed = 6;  // a second, of the way that is left, at half the usual chase
   const Vector3 place = anchorTransform->Position();
-  anchorPlace_ = chaseRatio_ < 1 ? Lerp(anchorPlace_, place, kChaseSpeed * chaseRatio_ * Time().delta) : place;
+  const float part = chaseRatio_ < 1 ? kChaseSpeed * chaseRatio_ / (1 - chaseRatio_) * Time().delta : 1;
+  anchorPlace_ = Lerp(anchorPlace_, place, std::min(part, 1.0f));
 }

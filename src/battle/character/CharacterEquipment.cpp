@@ -155,11 +155,8 @@ std::shared_ptr<WeaponInfo> TakeWeapon(Weapons& worn, int itemId) {
 
 void SetWeapons(Character& owner, const Weapons& weapons, int layerId) {
   owner.Part->ClearAllWeaponInfos();
-  owner.Battle->UsingWeaponInfos = {};
   for (const auto& weapon : weapons) {
     owner.Part->WeaponInfos.push_back(weapon);
-    const auto slot = static_cast<std::size_t>(weapon->weaponType);
-    if (slot < owner.Battle->UsingWeaponInfos.size()) owner.Battle->UsingWeaponInfos[slot] = weapon;
     owner.Part->OnInitializeWeaponInfo(weapon, layerId);
   }
 }

@@ -29,6 +29,7 @@ ComponentParts DynamicWeather::Parts() {
 
 void DynamicWeather::Initialize() {
   for (const ParticleInfo& effect : m_particles) SetActive(effect.particle, false);
+  SwitchOn(current_);  // it was only switched off for a while
   UpdateBoxCollider();
 }
 

@@ -59,7 +59,6 @@ struct Batch {
   Ref<Material> material;
   bool castsShadows, receivesShadows;
   int lightmapIndex;
-  int number;  // among those of its material
   Ref<Mesh> mesh;
 
   bool Takes(const Renderer& renderer, const Ref<Material>& with, std::size_t vertices) const {
@@ -77,7 +76,7 @@ Batch& BatchFor(std::vector<Batch>& batches, const Renderer& renderer, const Ref
   const auto number = static_cast<int>(std::ranges::count(batches, material, &Batch::material));
   const std::string name = fmt::format("CombinedMesh_{}_{}", material->Name(), number);
   return batches.emplace_back(material, renderer.castsShadows, renderer.receivesShadows,
-                              RuntimeMeshBatcher::LightmapOf(renderer), number, CreateAsset<Mesh>(name));
+                              RuntimeMeshBatcher::LightmapOf(renderer), CreateAsset<Mesh>(name));
 }
 
 void AddPiece(Mesh& to, const MeshRenderer& renderer, const glm::mat4& toParent) {

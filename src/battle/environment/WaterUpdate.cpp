@@ -16,7 +16,7 @@ ComponentParts WaterUpdate::Parts() {
 Ref<Texture> WaterUpdate::Film::Begin(const std::vector<Ref<Texture>>& pictures) {
   elapsed = 0;
   if (pictures.empty() || !pictures[0]) return nullptr;
-  ++next;
+  next = 1;
   return pictures[0];
 }
 

@@ -2,11 +2,9 @@
 
 #include "base/DateTime.h"
 #include "base/Random.h"
+#include "core/util/StringUtil.h"
 
-#include <algorithm>
-#include <cctype>
 #include <cmath>
-#include <fmt/format.h>
 #include <numbers>
 
 namespace DynamicWeatherSystem {
@@ -22,24 +20,10 @@ double RandomMath::GetRandomDouble(double min, double max) {
   return min + (max - min) * (static_cast<double>(Generator().Next()) / 4294967296.0);
 }
 
-static std::string Letters(int length, char first, auto draw) {
-  std::string text;
-  for (int i = 0; i < length; ++i) text += static_cast<char>(first + draw(26));
-  return text;
-}
-
 std::string RandomMath::GetRandomString(int length, bool lowerCase) {
-  return Letters(length, lowerCase ? 'a' : 'A', [](int count) { return GetRandomInt(count); });
+  return StringUtil::RandomString(length, lowerCase);
 }
-
-std::string RandomMath::GetRandomPassword() {
-  const auto draw = [](int count) {
-    std::uint32_t bits = 0;
-    SecureRandomBytes({reinterpret_cast<std::uint8_t*>(&bits), sizeof bits});
-    return static_cast<int>(std::uint64_t{bits} * static_cast<std::uint32_t>(count) >> 32);
-  };
-  return fmt::format("{}{}{}", Letters(4, 'a', draw), 1000 + draw(8999), Letters(2, 'A', draw));
-}
+std::string RandomMath::GetRandomPassword() { return StringUtil::RandomPassword(); }
 
 // Wraps around as 32 bits do.
 static double Hash(const PerlinNoiseMath& primes, std::uint32_t k) {

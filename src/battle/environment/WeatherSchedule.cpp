@@ -40,9 +40,9 @@ void UpdateEnvironment::UpdateWeatehr(float delta) {
   if (!dynamicWeather) return;
   const auto level = Global::GameManager() ? Global::GameManager()->GetData<LevelSetting>() : nullptr;
   dynamicWeather->SetPositionInfo(level ? level->groundEffectHeight : 0);
+  UpdateSchedule(delta);
   if (curWeatherType != shownWeather_) HandOver();
   if (dynamicWeather->IsBlending()) TakeWeather(dynamicWeather->m_paramInfo);
-  UpdateSchedule(delta);
 }
 
 void UpdateEnvironment::HandOver() {

@@ -18,6 +18,7 @@ struct Graphics {
   int verticalSync = 0;  // frames of the display for each of ours; 0 doesn't wait
   ShaderValues globals;  // for every shader that has them
   std::set<std::string, std::less<>> keywords;
+  Ref<Material> sky;  // of the present scene, if it has one of its own
 
   // The enabled ones.
   std::vector<Ref<Camera>> cameras;

@@ -4,14 +4,12 @@
 
 namespace Engine {
 
-static constexpr const char* kOwnSky = "Sky of the scene";
-
 Ref<Material> SkyMaterial() {
-  const Ref<Material>& own = World::Current().builtInMaterials[kOwnSky];
+  const Ref<Material>& own = RenderState().sky;
   return own ? own : BuiltInMaterial("Sky");
 }
 
-void SetSkyMaterial(const Ref<Material>& sky) { World::Current().builtInMaterials[kOwnSky] = sky; }
+void SetSkyMaterial(const Ref<Material>& sky) { RenderState().sky = sky; }
 
 void SetKeyword(std::string_view keyword, bool on) {
   std::set<std::string, std::less<>>& keywords = RenderState().keywords;

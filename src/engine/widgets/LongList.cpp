@@ -57,7 +57,7 @@ void LongList::Refresh() {
 
 void LongList::Measure(Box& box) {
   const Ui::Look& look = box.look;
-  room_ = box.Size() - box.Pads();
+  room_ = box.InnerSize();
   isRow_ = look.flow == Flow::Row;
   isUpward_ = look.upward && !isRow_;
   Box& first = *elements_[0].first->Get<Box>();

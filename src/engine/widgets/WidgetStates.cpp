@@ -9,16 +9,13 @@
 #include <cmath>
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
-#include <numbers>
 #include <sstream>
 
 namespace Engine {
 
 namespace {
 
-constexpr std::string_view kPlaces[] = {"here", "gone", "left", "right", "up", "down", "pop", "shake"};
-
-bool IsMovement(std::string_view place) { return place == "pop" || place == "shake"; }
+constexpr std::string_view kPlaces[] = {"here", "gone", "left", "right", "up", "down"};
 
 void CallAbove(Ref<SceneObject> object, std::string_view operation) {
   for (; object; object = object->Parent()) {
@@ -53,9 +50,8 @@ class WidgetState : public StateBehaviour {
     isOver_ = false;
     from_ = {box.offset, box.look.alpha};
     to_ = Target(box);
-    if (place == "pop") from_ = {{0, 0}, 0};
     // What has just appeared is there already.
-    if (!animator.IsInTransition(layer) && !IsMovement(place)) from_ = to_;
+    if (!animator.IsInTransition(layer)) from_ = to_;
     Show(box, 0);
   }
 
@@ -95,9 +91,6 @@ class WidgetState : public StateBehaviour {
     const float left = std::pow(1 - way, 3.f);  // starts fast
     box.offset = glm::mix(to_.offset, from_.offset, left);
     box.look.alpha = std::lerp(to_.alpha, from_.alpha, left);
-    if (place == "shake") box.offset.x += 7 * (1 - way) * std::sin(way * 6 * std::numbers::pi_v<float>);
-    const float size = place == "pop" ? 1 - left * 0.3f : 1;
-    box.Host()->SetLocalScale({size, size, 1});
   }
 
   Pose from_, to_;
@@ -109,7 +102,6 @@ class WidgetState : public StateBehaviour {
 std::string ControllerOf(std::string_view text) {
   using Json = nlohmann::json;
   Json controller = {{"triggers", Json::array()}, {"bools", Json::array()}, {"states", Json::object()}};
-  std::string first;
   std::istringstream steps{std::string(text)};
   for (std::string step; std::getline(steps, step, ',');) {
     std::istringstream words(step);
@@ -124,12 +116,8 @@ std::string ControllerOf(std::string_view text) {
     Json& state = controller["states"][name];
     state["do"] = {
         {{behaviourTypeOf<WidgetState>.name, {{"place", place}, {"seconds", *time}, {"operation", operation}}}}};
-    state["from"] = {fmt::format("any when {} in 0.01{}", name, followsFlag || IsMovement(place) ? "" : " again")};
-    if (first.empty()) {
-      controller["start"] = first = name;
-    } else if (IsMovement(place)) {
-      state["to"] = {fmt::format("{} at {} in 0", first, *time)};
-    }
+    state["from"] = {fmt::format("any when {} in 0.01{}", name, followsFlag ? "" : " again")};
+    if (!controller.contains("start")) controller["start"] = name;
     controller[followsFlag ? "bools" : "triggers"].push_back(flag);
   }
   return controller.dump();

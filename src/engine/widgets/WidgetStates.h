@@ -14,8 +14,7 @@ namespace Engine {
 // follow a flag instead. A state has a place, the seconds that the way there takes, and an operation that is called at
 // its end: of the nearest component on the object or above that has it.
 //
-// Places are `here`, `gone` (faded), and `left`, `right`, `up` and `down`: beyond that side of the screen. `pop` and
-// `shake` are movements at the usual place, after which the first state follows.
+// Places are `here`, `gone` (faded), and `left`, `right`, `up` and `down`: beyond that side of the screen.
 class WidgetStates : public Component {
  public:
   std::string states;

@@ -27,6 +27,7 @@ void BattleStatisticsItem::Set(const TBL::CharacterTable::Character::Handle& tbl
   Set_nameText(tbl_Character);
   _damage = damage;
   _damageratio = damageratio;
+  _age = 0;
   SetDamageSlider(0);
   SetDamageText(0);
   SetActive(this, true);

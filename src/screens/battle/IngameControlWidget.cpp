@@ -11,7 +11,6 @@
 #include "protocol/Room.h"
 #include "tables/CharacterTable.h"
 #include "ui/PageManager.h"
-#include "ui/ScreenPaths.h"
 
 #include <algorithm>
 
@@ -77,10 +76,8 @@ void IngameControlWidget::CenterAimingStick() {
 }
 
 void IngameControlWidget::ShowCompanionSkillCutScene(int characterTableId) {
-  constexpr std::string_view path = "Widgets/CompanionSkillCutSceneWidget";
   const auto row = TBL::CharacterTable::Character::Find(characterTableId);
-  const ScreenPath* screen = FindScreenPath(path);
-  if (row && screen && screen->IsBuilt()) Global::PageManager()->AddWidget(std::string(path), row);
+  if (row) Global::PageManager()->AddWidget("Widgets/CompanionSkillCutSceneWidget", row);
 }
 
 // ---- What shows

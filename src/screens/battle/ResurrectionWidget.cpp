@@ -88,10 +88,8 @@ void ResurrectionWidget::RequestMonsterAssaultDenRevival(bool usecash) {
   const auto fail = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
     Global::UIManager()->ShowToast(System::Linq::EnumExtensions::GetErrorMessage(code));
   };
-  const auto received = [this](bool isDone) {
-    if (!isDone) {
-      Global::UIManager()->ShowToast(System::Linq::EnumExtensions::GetErrorMessage(GameSlice::eErrorCode::FAILURE));
-    }
+  const auto received = [this, fail](bool isDone) {
+    if (!isDone) return fail(GameSlice::eErrorCode::FAILURE, nullptr);
     OnRemoveSelf();
   };
   Requests<PartyRaidRequests>().RequestMonsterAssaultDenRevival(usecash, {this, received}, {this, fail});

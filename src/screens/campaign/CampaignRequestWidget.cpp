@@ -74,11 +74,13 @@ void CampaignMissionList::OnAddItem(const Ref<DynamicListElement>& element, int 
   const auto row = CastTo<CampaignMissionListElement>(element);
   if (!row) return;
   row->Set(missions_[static_cast<std::size_t>(index)]->hunt_mission_id, action_);
-  row->SetPicked(0);
-  if (index == target_ && GetHuntMissionPlayable()) row->OnClick();
+  if (index == target_ && GetHuntMissionPlayable()) return row->OnClick();  // which marks it
+  row->SetPicked(picked_);
 }
 
 void CampaignMissionList::SetPicked(int missionId) {
+  picked_ = missionId;
+  target_ = -1;  // once
   for (const auto& element : Host()->GetAllBelow<CampaignMissionListElement>()) element->SetPicked(missionId);
 }
 

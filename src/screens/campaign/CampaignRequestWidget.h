@@ -33,7 +33,7 @@ class CampaignMissionList : public DynamicListGrid {
  private:
   Missions missions_;
   Callback<int> action_;
-  int target_ = -1;
+  int target_ = -1, picked_ = 0;
 };
 
 // The hunt missions that the server offers. Some sets are free each day, and more can be bought.

@@ -96,9 +96,7 @@ Task LobbyPage::Refresh() {
 void LobbyPage::UpdateHDROption() {
   const Ref<Camera> camera = Canvas() ? Canvas()->GetCamera() : nullptr;
   const Ref<HDROutput> output = camera ? camera->Host()->Get<HDROutput>() : nullptr;
-  if (!output) return;
-  if (originGlowIntensity_ < 0) originGlowIntensity_ = output->glowIntensity;
-  output->glowIntensity = Global::GameManager()->GraphicQuality() == 0 ? 0 : originGlowIntensity_;
+  if (output) output->isApplyGlow = Global::GameManager()->GraphicQuality() != 0;
 }
 
 void LobbyPage::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {

@@ -41,5 +41,4 @@ class LobbyPage : public Page, public PointerHandler {
 
   LobbySurvey survey_{this};
   bool isPlacing_ = false, placesAgain_ = false;
-  float originGlowIntensity_ = -1;  // as the scene has it
 };

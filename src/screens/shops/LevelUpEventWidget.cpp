@@ -72,11 +72,8 @@ void LevelUpEventWidget::Set() {
 }
 
 void LevelUpEventWidget::RequestLevelUpReward(int index) {
-  const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::UIManager()->ShowError(code);
-  };
   Requests<QuestRequests>().RequestLevelUpReward(index, {this, &LevelUpEventWidget::ReceiveLevelUpReward},
-                                                 {this, failed});
+                                                 Global::UIManager()->ShowFailure());
 }
 
 void LevelUpEventWidget::ReceiveLevelUpReward(int index, bool success) {
