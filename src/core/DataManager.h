@@ -3,10 +3,14 @@
 #include "engine/Event.h"
 #include "protocol/Accounts.h"
 #include "protocol/Containers.h"
-#include "protocol/Guild.h"
-#include "protocol/ShopCatalogues.h"
 
 struct TableFile;
+namespace Database::guild {
+struct Guilds;
+}
+namespace Database::ad {
+struct CashShopTables;
+}
 
 class DataManagerSetting : public ManagerSetting {
  public:

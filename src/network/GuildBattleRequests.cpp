@@ -1,6 +1,7 @@
 #include "network/GuildBattleRequests.h"
 
 #include "network/Request.h"
+#include "protocol/Guild.h"
 #include "protocol/GuildLists.h"
 
 using namespace GameSlice::GameServer;

@@ -5,6 +5,7 @@
 #include "engine/Math.h"
 #include "engine/Time.h"
 #include "protocol/Battles.h"
+#include "protocol/Guild.h"
 #include "rpc/encoding/BasicStream.h"
 
 using GameSlice::eErrorCode;

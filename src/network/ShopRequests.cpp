@@ -1,6 +1,7 @@
 #include "network/ShopRequests.h"
 
 #include "network/Request.h"
+#include "protocol/ShopCatalogues.h"
 
 using namespace GameSlice::GameServer;
 using enum GameSlice::eErrorCode;

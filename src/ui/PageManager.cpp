@@ -9,7 +9,9 @@
 #include "engine/World.h"
 #include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
+#include "tables/HuntTable.h"
 #include "tables/Lookups.h"
+#include "tables/PageFlowTable.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIManager.h"
 

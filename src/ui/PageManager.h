@@ -3,12 +3,14 @@
 #include "core/PatchScene.h"
 #include "core/Screens.h"
 #include "player/EventPopups.h"
-#include "tables/HuntTable.h"
-#include "tables/PageFlowTable.h"
 #include "ui/Page.h"
 #include "ui/Widget.h"
 
 #include <map>
+
+namespace TBL::PageFlowTable {
+struct PageFlow;
+}
 
 class PageManagerSetting : public ManagerSetting, public SceneAfterPatch {
  public:
@@ -139,7 +141,8 @@ class PageManager : public GlobalManager<PageManagerSetting>, public Screens {
   std::string nextPageName_;  // after the patch
   Value nextPageData_;
 
-  std::vector<TBL::PageFlowTable::PageFlow::Handle> pageFlow_;  // the pages above the present one, by depth
+  std::vector<std::shared_ptr<const TBL::PageFlowTable::PageFlow>>
+      pageFlow_;  // the pages above the present one, by depth
   int currentPageDepth_ = 0;
 
   std::vector<Ref<Widget>> widgetList_;

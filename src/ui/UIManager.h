@@ -3,13 +3,20 @@
 #include "engine/Event.h"
 #include "engine/widgets/Box.h"
 #include "network/RequestTypes.h"
-#include "protocol/Battles.h"
-#include "protocol/Matches.h"
 #include "protocol/ResultCodes.h"
-#include "tables/HuntTable.h"
-#include "tables/ItemTable.h"
 #include "ui/ScreenMaker.h"
 
+namespace TBL::HuntTable {
+struct FieldInfo;
+}
+namespace TBL::ItemTable {
+struct Item;
+}
+namespace GameSlice {
+struct SinglegameRanker;
+struct MatchRankInfo;
+enum class eDualmatch_League : std::int32_t;
+}  // namespace GameSlice
 class RewardItemCollection;
 class Widget;
 
@@ -52,7 +59,7 @@ class UIManager : public GlobalManager<UIManagerSetting> {
 
   // The overlays. The last call wins.
   void OnLoadingProgress(bool isActive, bool IsShowLoadingImage = true,
-                         TBL::HuntTable::FieldInfo::Handle tbl_hunt = {});
+                         std::shared_ptr<const TBL::HuntTable::FieldInfo> tbl_hunt = {});
   void OnNetworkCommunicationProgress(bool isCommunicating, std::string msg = "");
   void OnLoadTouchWidget(bool isActive);
 

@@ -1,6 +1,7 @@
 #include "core/DataManager.h"
 
 #include "engine/assets/Bundle.h"
+#include "protocol/Guild.h"
 #include "protocol/Player.h"
 #include "protocol/ShopCatalogues.h"
 #include "tables/LoginMessageTable.h"

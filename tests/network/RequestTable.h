@@ -5,6 +5,7 @@
 #include "network/NetworkManager.h"
 #include "protocol/Battles.h"
 #include "protocol/GameServer.h"
+#include "protocol/Guild.h"
 #include "protocol/PlayerState.h"
 #include "server/StandInServer.h"
 #include "tests/core/Boot.h"

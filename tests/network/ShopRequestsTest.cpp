@@ -1,3 +1,4 @@
+#include "protocol/ShopCatalogues.h"
 #include "tests/network/RequestTable.h"
 
 using ShopRequestsTest = RequestTableTest;

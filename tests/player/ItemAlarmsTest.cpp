@@ -1,4 +1,5 @@
 #include "player/NotificationManager.h"
+#include "protocol/Guild.h"
 #include "tests/core/HeardScreens.h"
 #include "tests/network/RequestTable.h"
 

@@ -1,3 +1,4 @@
+#include "tables/HuntTable.h"
 #include "tables/TableText.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/messages/PopupWidget.h"

@@ -30,6 +30,7 @@
 #include "screens/lobby/LobbyPage.h"
 #include "tables/ArenaChallengeTable.h"
 #include "tables/EventSystemTable.h"
+#include "tables/HuntTable.h"
 #include "tables/LevelTable.h"
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
