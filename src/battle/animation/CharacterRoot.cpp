@@ -75,6 +75,9 @@ void CharacterRoot::SetAnimatorController(bool isInGame) {
   if (!controller || animator->Controller() == controller) return;
   animator->culling = Animator::Culling::AlwaysAnimate;
   animator->SetController(controller);
+  // The new behaviours don't know their character yet.
+  const Ref<Character> character = Host()->Get<Character>();
+  if (character && character->Movement && character->Animation->BaseAnimator) character->ResetMotionStates();
   listing_.Stop();
   listing_ = Global::StartCoroutine(ListParameters(this, animator, isInGame));
 }

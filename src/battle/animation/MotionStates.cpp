@@ -30,7 +30,10 @@ void ActivationMotionState::OnStateEnter(Animator&, const StateInfo& state, int)
   ++openStates_;
   UpdateActivation(state);
 }
-void ActivationMotionState::OnStateUpdate(Animator&, const StateInfo& state, int) { UpdateActivation(state); }
+void ActivationMotionState::OnStateUpdate(Animator&, const StateInfo& state, int) {
+  openStates_ = std::max(openStates_, 1);  // it was entered before the last reset
+  UpdateActivation(state);
+}
 void ActivationMotionState::OnStateExit(Animator&, const StateInfo&, int) {
   if (openStates_-- < 2) SetActive(false);
 }
