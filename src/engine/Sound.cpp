@@ -27,7 +27,7 @@ std::unique_ptr<AudioClip> AudioClip::FromWave(std::string name, ByteSpan file) 
       bits = content.Read<std::uint16_t>();
     } else if (part == "data") {
       clip->samples.resize(size / 2);
-      std::memcpy(clip->samples.data(), content.ReadBytes(size / 2 * 2).data(), size / 2 * 2);
+      if (size >= 2) std::memcpy(clip->samples.data(), content.ReadBytes(size / 2 * 2).data(), size / 2 * 2);
     }
   }
   if (bits != 16 || clip->channels < 1 || clip->channels > 2 || clip->rate < 1 || clip->samples.empty()) {

@@ -73,7 +73,11 @@ void KeyValueStore::Remove(std::string_view key) {
 void KeyValueStore::Flush() {
   nlohmann::json json = nlohmann::json::object();
   for (const auto& [key, value] : Entries()) std::visit([&](const auto& data) { json[key] = data; }, value);
-  Files().WriteData(kStoreFile, json.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+  try {
+    Files().WriteData(kStoreFile, json.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+  } catch (const std::exception& error) {
+    LogError(fmt::format("The preferences can't be saved, so they hold until the client ends: {}", error.what()));
+  }
 }
 
 }  // namespace Engine

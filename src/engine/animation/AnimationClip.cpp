@@ -102,7 +102,9 @@ MotionSet::MotionSet(std::string name, std::string_view glb) : Asset(std::move(n
     clip.name = animation.value("name", "");
     const Json& samplers = animation.at("samplers");
     for (const Json& sampler : samplers) {
-      clip.length = std::max(clip.length, file.Numbers(sampler.at("input").get<std::size_t>()).back());
+      const auto times = file.Numbers(sampler.at("input").get<std::size_t>());
+      if (times.empty() || !(times.back() < 600)) throw std::runtime_error("A clip has no length, or too much of it.");
+      clip.length = std::max(clip.length, times.back());
     }
     const std::size_t pictures = ToWhole<std::size_t>(clip.length * AnimationClip::kRate + 0.5f) + 1;
     std::vector<std::vector<Quaternion>> turns;

@@ -50,7 +50,9 @@ std::vector<float> GlbFile::Numbers(std::size_t accessor) const {
   const std::size_t stride =
       document["bufferViews"][about["bufferView"].get<std::size_t>()].value("byteStride", width * size);
   const std::size_t start = about.value("byteOffset", std::size_t{0});
-  if (count && (count > bytes.size() || start + (count - 1) * stride + width * size > bytes.size()))
+  const std::size_t each = width * size;
+  if (count && (start > bytes.size() || each > bytes.size() - start || stride == 0 ||
+                (count - 1) > (bytes.size() - start - each) / stride))
     throw std::runtime_error("A model's numbers lie outside.");
   std::vector<float> numbers;
   numbers.reserve(count * width);

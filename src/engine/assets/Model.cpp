@@ -59,7 +59,8 @@ std::vector<std::uint32_t> ReadTriangles(const GlbFile& file, const Json& access
   std::vector<std::uint32_t> triangles;
   for (std::size_t i = 0; i + 2 < order.size(); i += 3) {
     for (const std::size_t k : {0, 2, 1}) {
-      if (order[i + k] >= static_cast<float>(corners)) throw std::runtime_error("A triangle has no such corner.");
+      if (!(order[i + k] >= 0 && order[i + k] < static_cast<float>(corners)))
+        throw std::runtime_error("A triangle has no such corner.");
       triangles.push_back(static_cast<std::uint32_t>(order[i + k]));
     }
   }
@@ -84,8 +85,10 @@ std::unique_ptr<Mesh> ReadMesh(const GlbFile& file, const Json& json, const Skel
   for (std::size_t i = 0; i + 3 < std::min(joints.size(), weights.size()); i += 4) {
     BoneWeights& of = mesh->boneWeights.emplace_back();
     for (std::size_t k = 0; k < 4; ++k) {
+      if (!(joints[i + k] >= 0 &&
+            joints[i + k] < static_cast<float>(std::min<std::size_t>(skeleton.bones.size(), 256))))
+        throw std::runtime_error("A mesh follows a bone that isn't there.");
       of.bones[k] = static_cast<std::uint8_t>(joints[i + k]), of.weights[k] = weights[i + k];
-      if (of.bones[k] >= skeleton.bones.size()) throw std::runtime_error("A mesh follows a bone that isn't there.");
     }
   }
   const auto isWhole = [&](const auto& list) { return list.empty() || list.size() == corners; };
