@@ -89,7 +89,7 @@ Bundles PackResources(const fs::path& resources, const fs::path& layouts) {
     }
   }
   Bundles bundles;
-  for (const auto& [name, assets] : entries) bundles.emplace(name, Bundle::Pack(assets));
+  for (const auto& [name, assets] : entries) bundles.emplace(name, Bundle::Pack(assets, true));
   return bundles;
 }
 

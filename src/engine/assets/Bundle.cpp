@@ -12,6 +12,7 @@
 #include <fmt/format.h>
 #include <fstream>
 #include <set>
+#include <zlib.h>
 
 namespace fs = std::filesystem;
 
@@ -52,7 +53,30 @@ static std::string SmallLetters(std::string_view text) {
   return small;
 }
 
-std::string Bundle::Pack(const std::vector<Entry>& entries) {
+// The mark of a kind whose content is compressed, with its full size in front.
+static constexpr std::uint8_t kCompressed = 0x80;
+
+static std::string Compress(std::string_view content) {
+  uLongf size = compressBound(content.size());
+  std::string bytes(size, '\0');
+  const auto* const from = reinterpret_cast<const Bytef*>(content.data());
+  if (compress2(reinterpret_cast<Bytef*>(bytes.data()), &size, from, content.size(), 9) != Z_OK) throw std::bad_alloc();
+  bytes.resize(size);
+  return bytes;
+}
+
+static std::string Decompress(std::string_view bytes, std::uint32_t size) {
+  if (size / 1100 > bytes.size()) throw DataError("The bundle holds an asset of an impossible size.");
+  std::string content(size, '\0');
+  uLongf got = size;
+  const auto* const from = reinterpret_cast<const Bytef*>(bytes.data());
+  if (uncompress(reinterpret_cast<Bytef*>(content.data()), &got, from, bytes.size()) != Z_OK || got != size) {
+    throw DataError("The bundle holds a damaged asset.");
+  }
+  return content;
+}
+
+std::string Bundle::Pack(const std::vector<Entry>& entries, bool isCompressed) {
   ByteWriter writer;
   const auto writeText = [&](std::string_view text) {
     writer.Write(static_cast<std::uint32_t>(text.size()));
@@ -65,9 +89,12 @@ std::string Bundle::Pack(const std::vector<Entry>& entries) {
     if (!names.insert(SmallLetters(entry.name)).second) {
       throw std::invalid_argument(fmt::format("two assets are called {}", entry.name));
     }
-    writer.Write(static_cast<std::uint8_t>(entry.kind));
+    const std::string small = isCompressed ? Compress(entry.content) : "";
+    const bool isSmaller = isCompressed && small.size() < entry.content.size() / 10 * 9;  // pictures aren't
+    writer.Write(static_cast<std::uint8_t>(entry.kind | (isSmaller ? kCompressed : 0)));
     writeText(entry.name);
-    writeText(entry.content);
+    if (isSmaller) writer.Write(static_cast<std::uint32_t>(entry.content.size()));
+    writeText(isSmaller ? small : entry.content);
   }
   return std::string(ToText(writer.Bytes()));
 }
@@ -77,11 +104,15 @@ Bundle::Bundle(std::string bytes) : bytes_(std::move(bytes)) {
   const auto readText = [&] { return reader.ReadText(reader.Read<std::uint32_t>()); };
   if (reader.Read<std::uint32_t>() != kMark) throw DataError("This is no bundle.");
   for (auto count = reader.Read<std::uint32_t>(); count > 0; --count) {
-    const auto kind = reader.Read<std::uint8_t>();
+    const auto form = reader.Read<std::uint8_t>();
+    const auto kind = static_cast<std::uint8_t>(form & ~kCompressed);
     if (kind >= std::size(makers)) throw DataError("The bundle holds an asset of an unknown kind.");
     const std::string_view name = readText();
+    std::optional<std::uint32_t> size;
+    if (form & kCompressed) size = reader.Read<std::uint32_t>();
     names_.emplace_back(name);
-    assets_.emplace(SmallLetters(name), Asset{name.substr(name.rfind('/') + 1), static_cast<Kind>(kind), readText()});
+    assets_.emplace(SmallLetters(name),
+                    Asset{name.substr(name.rfind('/') + 1), static_cast<Kind>(kind), readText(), size});
   }
   if (reader.Remaining() > 0) throw DataError("The bundle goes on behind its end.");
 }
@@ -89,9 +120,11 @@ Bundle::Bundle(std::string bytes) : bytes_(std::move(bytes)) {
 Ref<Object> Bundle::Load(std::string_view name) {
   const auto found = assets_.find(SmallLetters(name));
   if (found == assets_.end()) return nullptr;
-  const Asset& asset = found->second;
+  Asset asset = found->second;
   Ref<Object>& made = loaded[found->first];
   if (made) return made;
+  const std::string content = asset.size ? Decompress(asset.content, *asset.size) : "";
+  if (asset.size) asset.content = content;
   if (asset.kind == Template) return made = ReadTemplate(asset.content, asset.name);
   if (asset.kind == Model) return made = LoadModel(found->first, asset);
   auto fresh = makers[asset.kind](std::string(asset.name), asset.content);

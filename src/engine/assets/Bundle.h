@@ -3,6 +3,7 @@
 #include "engine/Http.h"
 #include "engine/assets/Asset.h"
 
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -21,8 +22,9 @@ class Bundle {
     std::string content;
   };
 
-  // Throws where two names differ by case alone.
-  static std::string Pack(const std::vector<Entry>& entries);
+  // Throws where two names differ by case alone. What players download is compressed, and stays so in memory until it
+  // is loaded.
+  static std::string Pack(const std::vector<Entry>& entries, bool isCompressed = false);
   // Throws DataError for anything else than what `Pack` made.
   explicit Bundle(std::string bytes);
   Bundle(const Bundle&) = delete;
@@ -42,6 +44,7 @@ class Bundle {
     std::string_view name;
     Kind kind;
     std::string_view content;
+    std::optional<std::uint32_t> size;  // of the content, where it is compressed
   };
 
   Ref<Object> LoadModel(const std::string& name, const Asset& asset);
