@@ -19,8 +19,10 @@ vec3 weatherColor(float through) {
 }
 float weatherFog(vec3 away) {
 #ifdef LOW_SPEC
+  if (_fogInfo.w <= 0.0) return 0.0;  // most of the time: it is the same for all of a picture
   return 1.0 - exp2(-5.0 * _fogInfo.w * max(length(away) - _fotDistTweak_lowSpec * 0.25, 0.0));
 #else
+  if (_fogInfo.x <= 0.0) return 0.0;
   float climb = max(away.y * _fogInfo.y, -6.0);  // thinner the higher the way leads
   float along = abs(climb) > 0.001 ? (1.0 - exp(-climb)) / climb : 1.0;
   return 1.0 - exp2(-200.0 * _fogInfo.x * length(away) * along);

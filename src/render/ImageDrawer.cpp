@@ -1,5 +1,7 @@
 #include "render/ImageDrawer.h"
 
+#include <SDL_video.h>
+
 namespace Render {
 
 void ImageDrawer::BeginFrame() {
@@ -19,19 +21,27 @@ const Target& ImageDrawer::Take(int width, int height, bool hasDepth) {
   return kept_.emplace_back(renderer_.MakeTarget(width, height, hasDepth), true).target;
 }
 
+// Without a graphics processor, samples cost as much as all else of a picture. Those that are kept stay smooth.
+static int CountSamples() {
+  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  const auto is = [&name](std::string_view part) { return name.find(part) != name.npos; };
+  const bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+  return isSeen && (is("llvmpipe") || is("softpipe") || is("SwiftShader")) ? 0 : 4;
+}
+
 void ImageDrawer::MakeSmooth(int width, int height) {
-  constexpr int kSamples = 4;
+  static const int samples = CountSamples();
   if (smooth_.width == width && smooth_.height == height) return;
   glDeleteFramebuffers(1, &smooth_.frame);
-  for (GLuint* const samples : {&smooth_.colors, &smooth_.depths}) glDeleteRenderbuffers(1, samples);
+  for (GLuint* const buffer : {&smooth_.colors, &smooth_.depths}) glDeleteRenderbuffers(1, buffer);
   smooth_ = {.width = width, .height = height};
   glGenFramebuffers(1, &smooth_.frame);
   glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
-  const auto add = [&](GLuint& samples, GLenum format, GLenum place) {
-    glGenRenderbuffers(1, &samples);
-    glBindRenderbuffer(GL_RENDERBUFFER, samples);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, kSamples, format, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, samples);
+  const auto add = [&](GLuint& buffer, GLenum format, GLenum place) {
+    glGenRenderbuffers(1, &buffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
   };
   add(smooth_.colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
   add(smooth_.depths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
@@ -43,16 +53,21 @@ void ImageDrawer::Begin(int width, int height) {
   MakeSmooth(width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
   glColorMask(true, true, true, true);
+  glClear(GL_COLOR_BUFFER_BIT);  // else a phone would fetch the last picture's samples from memory
   renderer_.BeginCamera(0, 0, width, height);
 }
 
 void ImageDrawer::Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>& effects, const Convert& convert,
                        const DrawCamera& drawCamera) {
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, smooth_.frame);
+  // What nobody reads any more needn't go back to memory.
+  constexpr GLenum colors[] = {GL_COLOR_ATTACHMENT0}, depths[] = {GL_DEPTH_ATTACHMENT};
+  glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
+  glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, depths);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, source_->frame);
   glColorMask(true, true, true, true);
   glBlitFramebuffer(0, 0, source_->width, source_->height, 0, 0, source_->width, source_->height, GL_COLOR_BUFFER_BIT,
                     GL_NEAREST);
+  glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, colors);
   for (std::size_t i = 0; i < effects.size(); ++i) {
     const bool isLast = i + 1 == effects.size();
     Engine::ImagePasses image(source_->width, source_->height);

@@ -413,7 +413,7 @@ class Place:
         (mesh or self.things).tube(path, [thick] * len(path), lambda p: mix(mul(colour, .75), colour, step(a[1], a[1] + rise, p[1])), B, flat=.8, side=side, sides=4, smooth=False)
 
     def write(self, folder):
-        self.settle()
+        self.settle(); self.ground.tri.reverse()  # slabs lie on top: drawn first, they spare what is below them
         self.plants.uv = [(max(0, y - self.height(x, z)), 0) for x, y, z in self.plants.pos]  # how far the wind moves them
         for m in self.meshes:
             m.pos, m.nor = [(-x, y, z) for x, y, z in m.pos], [(-x, y, z) for x, y, z in m.nor]; m.tri = [(a, c, b) for a, b, c in m.tri]
