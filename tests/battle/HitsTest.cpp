@@ -262,7 +262,9 @@ TEST_F(HitsTest, ABowHitsWhatItsOwnerAimsAt) {
   const Ref<AttackCollider> bow = MakeWeapon(hero, {0, 1, 0});
   bow->Host()->SetRotation(FromEuler({90, 0, 0}));
   bow->rangeAttackMainFirePoints = {bow->Host()->Add<FirePoint>()};
-  bow->SetCurrentAttack(MakeAttack(hero, 301));
+  const auto shot = MakeAttack(hero, 301);
+  shot->Info->useRaycastRangeAttack = true;  // it arrives at once
+  bow->SetCurrentAttack(shot);
   const int health = crab->Battle->HealthPoint();
   const int damage = ExpectedDamage(*hero, *crab, *bow->CurrentAttack()->Info);
   bow->Activate();

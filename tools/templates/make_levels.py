@@ -85,7 +85,7 @@ def level(place, at_night):
         bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],
          "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")] + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)]},
-        {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": [{"PlayerCamera": {"EventTargetViewFov": 55}}, "Engine::AudioListener", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}, {"MotionBlur": {"enabled": False}}, {"GrayScale": {"enabled": False}}]},
+        {"name": "Main Camera", "tag": "MainCamera", "position": [0, 3, -13], "rotation": [8, 0, 0], "components": [{"PlayerCamera": {"EventTargetViewFov": 55, "minViewAngle": -35, "maxViewAngle": -9}}, "Engine::AudioListener", {"Engine::Camera": {"fieldOfView": 33}}, {"HDROutput": {"glowIntensity": 0.8, "iterations": 3}}, {"MotionBlur": {"enabled": False}}, {"GrayScale": {"enabled": False}}]},
         {"name": "Level", "components": ["Level"]}] + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS] + [GOAL] * (place == "Tutorial")
 
 os.makedirs(scenes, exist_ok=True)

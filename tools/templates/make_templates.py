@@ -154,6 +154,7 @@ def piece(path, name):
 def character(path, kind, body, row, strikes, pieces=()):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
+    stands = capsule | ({"radius": 0.5} if kind.startswith("Companion") else {})
     hung = {}
     for key in strikes:
         striker, there = striking(key) | (STAMP if key.endswith("Foot") else {}), hung.setdefault(body.first(*STRIKERS[key]), [])
@@ -183,7 +184,7 @@ def character(path, kind, body, row, strikes, pieces=()):
     write(path, {
         "name": path.split("/")[-1],
         "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks] + ([earth] if "Monster" in kind else [])}},
-                       "Engine::BehaviourTreeOwner", {"AI::AIController": thinks}, {"Engine::CharacterController": capsule}] + looks_around(kind, body),
+                       "Engine::BehaviourTreeOwner", {"AI::AIController": thinks}, {"Engine::CharacterController": stands}] + looks_around(kind, body),
         "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}, "CharacterRootEventLinker"] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
 paths = {row["Path_ID"]: row["Path"] for row in rows("PathInfoTable", "PathInfo")}
@@ -272,7 +273,7 @@ def bullet(path):
     name = path.split("/")[-1]
     shine = [{"name": "Glow", "components": [{"Engine::ParticleSystem": {"effect": SHINING[name], "duration": 0.6, "loop": True}}]}] if name in SHINING else []
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [
-        {"AttackCollider": IMPACT | (WET if name in ("TideOrb", "Slime") else {}) | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail", "ableRotation": spins}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": shine + [trail([-radius * 0.6, -radius * 0.6, 0], [radius * 0.6, radius * 0.6, 0], pointPairDivisionLength=0.5)] + ([{"name": "Weapon", "components": [{"Rotator": {"rotOffset": [0, 0, 420]}}]}] if spins else [])})
+        {"AttackCollider": IMPACT | {"noticeEffectResourcePath": "Effects/Warning"} | (WET if name in ("TideOrb", "Slime") else {}) | {"isRangeAttackAutoDestroyOnCollision": True, "trailEffect": "Trail", "ableRotation": spins}}, {"Engine::SphereCollider": {"radius": radius}}, {"Engine::Rigidbody": {"useGravity": False}}], "children": shine + [trail([-radius * 0.6, -radius * 0.6, 0], [radius * 0.6, radius * 0.6, 0], pointPairDivisionLength=0.5)] + ([{"name": "Weapon", "components": [{"Rotator": {"rotOffset": [0, 0, 420]}}]}] if spins else [])})
 
 def mine(path):
     """It falls to the ground, opens by its animator, and strikes who comes near."""

@@ -97,7 +97,8 @@ void CrosshairWidget::FindLockonBody(const Vector3& from, const Vector3& directi
   hitWall_ = found && found->Get<WallCollider>() ? hit->collider : nullptr;
   if (body || hitWall_) hitInfo_ = {hit->point, hit->normal};
   SetLockonBodyCollider(body);
-  isLockonState_ = static_cast<bool>(body);
+  const Vector2 stick = CurrentIngameSetting().IngameControl()->AimingStick().StickOffset;
+  isLockonState_ = body && stick.x * stick.x + stick.y * stick.y > 225;
 }
 
 void CrosshairWidget::SetLockonBodyCollider(const Ref<BodyCollider>& body) {
