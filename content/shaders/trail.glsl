@@ -1,4 +1,4 @@
-// The ribbon behind a blow: brightest along its outer edge, and thinner and fainter towards its old end.
+// The ribbon behind a blow: a white core in its colour, thinner and fainter towards its old end.
 uniform mat4 world, toClip;
 uniform vec4 color;
 #ifdef VERTEX
@@ -14,10 +14,10 @@ in vec2 coords;
 out vec4 result;
 void main() {
   float fresh = 1.0 - coords.x, across = coords.y;
-  float inner = mix(0.9, 0.0, sqrt(fresh));  // it narrows to the outer edge
-  float band = smoothstep(inner, 1.0, across);
-  float edge = smoothstep(0.70, 0.94, across);
-  float light = smoothstep(0.0, 0.5, fresh) * (0.85 * band + 0.6 * edge) * (1.0 - smoothstep(0.98, 1.0, across));
-  result = vec4(mix(color.rgb, vec3(1), max(edge * fresh, band * band * 0.6)), min(light, 1.0) * color.a);
+  float inner = mix(0.80, 0.0, smoothstep(0.0, 0.55, fresh));  // it narrows to the outer edge
+  float band = smoothstep(inner, mix(inner, 1.0, 0.55), across) * (1.0 - smoothstep(0.94, 1.0, across));
+  float core = smoothstep(0.62, 0.80, across) * (1.0 - smoothstep(0.86, 0.95, across)) * smoothstep(0.15, 0.6, fresh);
+  float light = smoothstep(0.0, 0.35, fresh) * max(0.85 * band, core);
+  result = vec4(mix(color.rgb, vec3(1), core), light * color.a);
 }
 #endif

@@ -29,8 +29,12 @@ static int CountSamples() {
   return isSeen && (is("llvmpipe") || is("softpipe") || is("SwiftShader")) ? 0 : 4;
 }
 
-void ImageDrawer::MakeSmooth(int width, int height) {
+int ImageDrawer::Samples() {
   static const int samples = CountSamples();
+  return samples;
+}
+
+void ImageDrawer::MakeSmooth(int width, int height) {
   if (smooth_.width == width && smooth_.height == height) return;
   glDeleteFramebuffers(1, &smooth_.frame);
   for (GLuint* const buffer : {&smooth_.colors, &smooth_.depths}) glDeleteRenderbuffers(1, buffer);
@@ -40,7 +44,7 @@ void ImageDrawer::MakeSmooth(int width, int height) {
   const auto add = [&](GLuint& buffer, GLenum format, GLenum place) {
     glGenRenderbuffers(1, &buffer);
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples(), format, width, height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
   };
   add(smooth_.colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);

@@ -15,6 +15,7 @@ class ImageDrawer {
 
   ImageDrawer(Renderer& renderer, const Mesh& screen) : renderer_(renderer), screen_(screen) {}
   void BeginFrame();
+  static int Samples();  // of each pixel of a camera's own picture; 0 where it has but one
   // All that is drawn until `Show` goes into a picture of that size.
   void Begin(int width, int height);
   // Leaves the result at that place of the screen.

@@ -1,11 +1,13 @@
 #include "render/SceneDrawer.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/ParticleRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Sky.h"
 #include "engine/physics/Physics.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fstream>
 #include <glm/gtc/matrix_transform.hpp>
 #include <sstream>
@@ -32,6 +34,22 @@ int PlaceOf(const Material& material) {
   return material.keywords.contains("LAND") ? 2 : material.backs ? 1 : 0;
 }
 
+// How much is drawn of whoever would hide the one whom the camera follows: in quarters, for the samples of a pixel.
+float OpacityOf(const Engine::Renderer& part, const glm::vec3& eye) {
+  const auto followed = World::Current().renderState.globals.Get("_Followed", glm::vec4(0));
+  if (followed.w <= 0) return 1;
+  const glm::vec3 sight = glm::vec3(followed) - eye;
+  const auto hides = [&](const glm::vec3& place, float more) {
+    const glm::vec3 way = place - eye;
+    const float along = glm::dot(way, sight) / glm::dot(sight, sight), aside = glm::length(way - sight * along);
+    return (1 - glm::smoothstep(0.90f, 0.97f, along - more)) * (1 - glm::smoothstep(0.4f, 0.9f, aside - more));
+  };
+  if (hides(Glm(part.WorldBounds().Center()), 1) <= 0) return 1;
+  const Ref<Engine::Animator> body = part.Host()->GetAbove<Engine::Animator>();  // one value for all parts of somebody
+  if (!body) return 1;
+  return 1 - std::round(2 * hides(Glm(body->Host()->Position()) + glm::vec3(0, 0.9f, 0), 0)) / 4;
+}
+
 }  // namespace
 
 SceneDrawer::SceneDrawer(Renderer& renderer, const std::string& contentFolder)
@@ -56,7 +74,7 @@ void SceneDrawer::BeginFrame() {
   };
   dropGone(meshes_, &UploadedMesh::mesh);
   dropGone(textures_, &UploadedTexture::texture);
-  materials_.clear();
+  for (auto& materials : materials_) materials.clear();
   own_.clear();
   images_.BeginFrame();
   renderer_.globals = renderer_.usualGlobals;
@@ -120,8 +138,8 @@ void SceneDrawer::Fill(Values& values, const Engine::ShaderValues& from) {
   }
 }
 
-const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source) {
-  const auto [entry, isNew] = materials_.try_emplace(source.Id());
+const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source, Cover cover) {
+  const auto [entry, isNew] = materials_[static_cast<int>(cover)].try_emplace(source.Id());
   Material& material = entry->second;
   if (!isNew) return material;
   material.shader = source->shader;
@@ -132,6 +150,8 @@ const Material& SceneDrawer::Convert(const Ref<Engine::Material>& source) {
   material.blend = static_cast<Blend>(source->blend);
   material.twoSided = source->isTwoSided;
   material.backs = source->showsBacks;
+  material.coversSamples = cover == Cover::Samples;
+  if (cover != Cover::Whole) material.keywords.insert(cover == Cover::Samples ? "COVERS_SAMPLES" : "COVERS_PIXELS");
   Fill(material.values, source->values);
   return material;
 }
@@ -206,6 +226,9 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
   };
   std::vector<Entry> entries;
   std::vector<Render::Draw> casting;
+  std::vector<Ref<Engine::ImageEffect>> effects;
+  if (camera.hasBackdrop) effects = camera.Host()->GetAll<Engine::ImageEffect>();
+  std::erase_if(effects, [](const Ref<Engine::ImageEffect>& effect) { return !effect->IsActiveAndEnabled(); });
   for (const Ref<Engine::Renderer>& renderer : World::Current().renderState.renderers) {
     if (!renderer || !renderer->ShownMesh() || !(camera.layers >> (renderer->Host()->Layer() & 31) & 1)) continue;
     const bool isSeen = camera.Sees(renderer->WorldBounds(), renderer->Host()->Layer());
@@ -214,10 +237,14 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
     const Values* own = OwnValues(*renderer);
     const int device = Engine::RenderState().maximumShaderDetail;
     const int detail = renderer->maximumDetail < 0 ? device : std::min(device, renderer->maximumDetail);
+    const float opacity = OpacityOf(*renderer, Glm(camera.Host()->Position()));
+    const bool hasSamples = !effects.empty() && ImageDrawer::Samples() > 0;
+    const Cover cover = opacity == 1 ? Cover::Whole : hasSamples ? Cover::Samples : Cover::Pixels;
+    if (opacity < 1) own_.emplace_back(own ? *own : Values()).Set("_Opacity", opacity), own = &own_.back();
     bool isFirst = true;
     for (const Ref<Engine::Material>& material : renderer->sharedMaterials) {
       if (!material || (material->showsBacks && detail < kDetailOfLines)) continue;
-      const Material& converted = Convert(material);
+      const Material& converted = Convert(material, cover);
       const Render::Draw draw{seen.mesh, &converted, own, seen.world, seen.bones};
       if (isSeen) entries.push_back({PlaceOf(converted), draw});
       if (std::exchange(isFirst, false) && renderer->castsShadows && converted.blend == Blend::Opaque &&
@@ -242,9 +269,6 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
   const int x = part(camera.viewport.x, device.screenWidth), y = part(camera.viewport.y, device.screenHeight),
             wide = part(camera.viewport.width, device.screenWidth),
             high = part(camera.viewport.height, device.screenHeight);
-  std::vector<Ref<Engine::ImageEffect>> effects;
-  if (camera.hasBackdrop) effects = camera.Host()->GetAll<Engine::ImageEffect>();
-  std::erase_if(effects, [](const Ref<Engine::ImageEffect>& effect) { return !effect->IsActiveAndEnabled(); });
   if (effects.empty()) {
     renderer_.BeginCamera(x, y, wide, high);
   } else {

@@ -33,6 +33,8 @@ class SceneDrawer {
     int version = 0;
     Texture texture;
   };
+  // Whoever stands in the way covers some samples of each pixel, or some pixels of a picture that has but one in each.
+  enum class Cover { Whole, Samples, Pixels };
   // A renderer that is seen in this frame.
   struct Seen {
     const Engine::Renderer* renderer;
@@ -43,7 +45,7 @@ class SceneDrawer {
 
   const Mesh& Upload(const Ref<Engine::Mesh>& mesh);
   void Fill(Values& values, const Engine::ShaderValues& from);
-  const Material& Convert(const Ref<Engine::Material>& material);
+  const Material& Convert(const Ref<Engine::Material>& material, Cover cover = Cover::Whole);
   const Values* OwnValues(const Engine::Renderer& renderer);
   Seen See(const Engine::Renderer& renderer, const Ref<Engine::Mesh>& mesh);
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
@@ -56,8 +58,8 @@ class SceneDrawer {
   ImageDrawer images_;
   std::unordered_map<ObjectId, UploadedMesh> meshes_;
   std::unordered_map<ObjectId, UploadedTexture> textures_;
-  std::unordered_map<ObjectId, Material> materials_;  // of this frame
-  std::deque<Values> own_;                            // likewise
+  std::unordered_map<ObjectId, Material> materials_[3];  // of this frame, for each cover
+  std::deque<Values> own_;                               // likewise
 };
 
 }  // namespace Render

@@ -178,12 +178,15 @@ def character(path, kind, body, row, strikes, pieces=()):
     if is_boss: colliders.append({"name": "Shove", "position": [0, radius, 0], "components": [{"RepulsiveBodyCollider": {"repulsePower": 4}}, {"Engine::SphereCollider": {"radius": round(radius * 1.1, 2)}}]})
     thinks = {"enabled": False} | ({"RepulsiveBodyColliderForTracing": "Shove"} if is_boss else {})
     step = {"soundResourcePath": "Sounds/Step", "effectResourcePath": "Effects/Dust"}
-    # When a clip's first event tells that a blow has struck: whom it meets stands right ahead.
-    sparks = {"eventID": 1, "isHitEvent": True, "eventResourcePath": "Effects/HitSpark", "localPosition": [0, min(0.8, center), round(radius + 0.6, 2)], "maxCount": 1}
+    # What a blow leaves on whom it meets, who stands right ahead: the first, second and third of a combo.
+    left = "Wound" if "Monster" in kind else "FireHit" if "Pelka" in path else "WaterHit" if "Supporter" in kind else "HitSpark"
+    blow = {"isHitEvent": True, "eventResourcePath": f"Effects/{left}", "isAssetEventObject": False, "resetWhenActivation": False, "localPosition": [0, 0.85 if "Monster" in kind else 0.7, 0.85]}
+    lands = [blow | {"eventID": 1}] + ([blow | {"eventID": 4}, blow | {"eventID": 5, "localScale": [1.4] * 3}] if "Player" in kind else [])
     earth = {"eventID": 2, "eventResourcePath": "Effects/Burrow", "maxCount": 4}
+    dusk = {"eventID": 3, "eventResourcePath": "Effects/Dusk", "maxCount": 1}
     write(path, {
         "name": path.split("/")[-1],
-        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": [sparks] + ([earth] if "Monster" in kind else [])}},
+        "components": [{kind: {"Movement": {"leftFootStepEffect": step, "rightFootStepEffect": step}, "Battle": battle, "Part": {"weaponAnchorInfos": weapon_anchors(kind, body), "WeaponSets": [{"weaponSetName": "DefaultWeaponSet", "weaponNames": ["RightHandWeapon", "LeftHandWeapon", "LeftHandShield"]}]}}}, {"CharacterRoot": {"InGameControllerPath": row.get("InGameAnimator_Path", ""), "OutGameControllerPath": row.get("OutGameAnimator_Path", ""), "aniEvents": lands + ([earth] if "Monster" in kind else [dusk] if "Player" in kind else [])}},
                        "Engine::BehaviourTreeOwner", {"AI::AIController": thinks}, {"Engine::CharacterController": stands}] + looks_around(kind, body),
         "children": [{"name": "Model", "components": [{"Engine::Animator": {"humanBones": human_bones(body)}}, "CharacterRootEventLinker"] + (locked_feet(body) if "Monster" not in kind else []), "children": body.tree(hung=hung)}, {"name": "Center", "position": [0, center, 0]}] + colliders})
 
@@ -244,8 +247,8 @@ def worn(path, body):
     middle = (body.low[2] + body.high[2]) / 2
     return {"WeaponSheathOffset": {"offsetPosition": [round(-middle * part, 3) + 0.0 for part in along] + [-behind], "offsetRotation": [tilt, turn, 0]}}
 
-# What a blow leaves in the air, where it isn't the pale blue of steel.
-TRAILS = {"TankerWeapon_001": [1, 0.82, 0.45, 1], "TankerWeapon_002": [0.55, 0.75, 1, 1], "CompanionWeapon_001": [0.45, 0.75, 1, 1], "CompanionWeapon_002": [1, 0.5, 0.12, 1], "CompanionWeapon_005": [1, 0.62, 0.2, 1]}
+# What a blow leaves in the air, in the colour of whoever strikes.
+TRAILS = {"MeleeWeapon": [0.05, 0.78, 0.80, 1], "TankerWeapon": [1, 0.62, 0.10, 1], "SupporterWeapon": [0.20, 0.55, 1, 1], "CompanionWeapon_001": [0.25, 0.45, 1, 1], "CompanionWeapon_002": [1, 0.36, 0.05, 1], "CompanionWeapon_005": [0.95, 0.20, 0.35, 1]}
 
 def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
@@ -259,8 +262,8 @@ def weapon(path):
     elif "Shield" not in path:
         reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
         striker["trailEffect"] = "Trail"
-        color = TRAILS.get(path.split("/")[-1])
-        children.append(trail([0.3 * part for part in reach], reach, **({"color": color} if color else {})))
+        color = next((color for name, color in TRAILS.items() if name in path), [0.45, 0.85, 1, 1])
+        children.append(trail([0.35 * part for part in reach], [1.35 * part for part in reach], color=color, pointPairLifeTime=0.28))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 SPINNING = ("TideOrb", "Slime", "Barrel", "Ember")

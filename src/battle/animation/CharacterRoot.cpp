@@ -95,11 +95,27 @@ void CharacterRoot::SetKnownState(CharacterKnownState state) {
 
 // ---- Things that animations show
 
+// What events only switch on hangs on the character; until then it is off.
+static Ref<SceneObject> Hang(const Ref<SceneObject>& source, const AniEvent& event, const Ref<SceneObject>& host) {
+  const Ref<SceneObject> place =
+      SceneObject::Create(source->Name(), event.parentTransform ? event.parentTransform : host);
+  SetActive(place, false);
+  place->SetLocalPosition(event.localPosition);
+  place->SetLocalRotation(FromEuler(event.localRotation));
+  place->SetLocalScale(event.localScale);
+  const Ref<SceneObject> hung = Instantiate(source, place);
+  SetActive(hung, false);
+  SetActive(place, true);
+  return hung;
+}
+
 void CharacterRoot::Preload() {
   for (AniEvent& event : aniEvents) {
     if (event.eventObject || event.eventResourcePath.empty()) continue;
-    event.eventObject = Global::ResourceManager()->LoadAsset<SceneObject>(event.eventResourcePath, false);
-    if (event.eventObject) Global::RecycleManager()->Preload(event.eventObject);
+    const auto source = Global::ResourceManager()->LoadAsset<SceneObject>(event.eventResourcePath, false);
+    if (!source) continue;
+    event.eventObject = event.isAssetEventObject ? source : Hang(source, event, Host());
+    if (event.isAssetEventObject) Global::RecycleManager()->Preload(source);
   }
 }
 

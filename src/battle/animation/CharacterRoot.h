@@ -18,7 +18,7 @@ struct AniEvent {
   bool isHitEvent = false;  // only while the character's attack hits
   Ref<SceneObject> eventObject;
   std::string eventResourcePath;   // of its template, which a battle loads
-  bool isAssetEventObject = true;  // it is a template
+  bool isAssetEventObject = true;  // it is a template; else it hangs on the character
   bool resetWhenActivation = true;
   bool isPersistentParent = false;   // the copy hangs on
   Ref<SceneObject> parentTransform;  // this place, or on the character

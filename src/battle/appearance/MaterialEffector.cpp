@@ -7,6 +7,7 @@
 #include "engine/Time.h"
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr float kFlash = 1.8f, kSecondsOfFlash = 0.125f;  // for each unit of it
 static constexpr std::string_view kUnknown = "UNKNOWNSTATE";
@@ -77,10 +78,19 @@ void MaterialEffector::ShowEyes() {
   if (const Ref<Renderer> renderer = GetRenderer()) renderer->values.Set("_Blink", isDead_ ? 1.f : moment);
 }
 
+// Whoever is struck leans backwards. Enemies flash white, the player's side red.
+void MaterialEffector::ShowBlow(Renderer& renderer) const {
+  const Vector3 feet = character_->Host()->Position(), ahead = character_->Host()->Forward();
+  const bool isOurs = character_->characterTeam == CharacterTeam::BlueTeam;
+  renderer.values.Set("_Struck", glm::vec4(feet.x, feet.y, feet.z, std::atan2(-ahead.x, -ahead.z)));
+  renderer.values.SetColor("_DamageColor", isOurs ? Color{1, 0.36f, 0.28f, 0.65f} : Color{1, 1, 0.94f, 1});
+}
+
 void MaterialEffector::ShowState() {
   const Ref<Renderer> renderer = GetRenderer();
   if (!renderer) return;
   renderer->values.Set("_DamageIntensity", flash_);
+  if (flash_ > 0 && character_) ShowBlow(*renderer);
   renderer->values.Set("_Shrink", Shrink());
   renderer->values.SetColor("_BloodColor", isBlood_ ? Color{1, 0, 0, 1} : Color{0, 0, 0, 1});
 }

@@ -30,6 +30,7 @@ class MaterialEffector : public Component {
  private:
   void ShowColors();
   void ShowState();
+  void ShowBlow(Renderer& renderer) const;
   void ShowKnownState(bool isForced);
   float Shrink() const;
   void ShowEyes();

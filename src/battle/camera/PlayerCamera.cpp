@@ -100,7 +100,8 @@ void PlayerCamera::ClearSight() const {
   const IngameManager* battle = Level::IngameManager();
   const bool isFollowing = anchorTransform && battle && !battle->IsPlayingCutscene();
   const Vector3 place = isFollowing ? anchorTransform->Position() + Vector3{0, 0.9f, 0} : Vector3{};
-  RenderState().globals.Set("_Followed", glm::vec4(place.x, place.y, place.z, isFollowing ? 1 : 0));
+  const bool isOwn = isFollowing && battle->PlayerCharacter && anchorTransform == battle->PlayerCharacter->Host();
+  RenderState().globals.Set("_Followed", glm::vec4(place.x, place.y, place.z, isOwn ? 2 : isFollowing ? 1 : 0));
 }
 
 void PlayerCamera::OnDisabled() { RenderState().globals.Set("_Followed", glm::vec4(0)); }
