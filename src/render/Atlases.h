@@ -57,7 +57,7 @@ class Icons {
   Texture texture_;
   std::string pictures_;  // their folder
   FT_FaceRec_* face_ = nullptr;
-  int x_ = 0, y_ = 0;
+  int x_ = 0, y_ = 0, rowHeight_ = 0;
   bool isFull_ = false, hasNew_ = false;
 };
 
