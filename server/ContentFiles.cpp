@@ -61,7 +61,7 @@ Bundle::Entry ReadAsset(const std::string& name, const fs::path& file, const fs:
   std::string bytes = ReadFile(file);
   const Bundle::Kind kind = extension == ".json"  ? Bundle::Template
                             : extension == ".png" ? Bundle::Texture
-                            : extension == ".wav" ? Bundle::Sound
+                            : extension == ".ogg" ? Bundle::Sound
                             : extension == ".glb" ? KindOfModel(bytes)
                                                   : Bundle::Text;
   return {name, kind, std::move(bytes)};

@@ -29,17 +29,19 @@ templates() {
   python3 tools/templates/make_levels.py "$to/scenes" content/tables
 }
 sounds() {
-  python3 tools/models/make_sounds.py "$to/resources/Sounds"
-  mkdir -p "$to/builtin/Sounds" # those of the first scene
-  (cd "$to/resources/Sounds" && mv click.wav victory.wav defeat.wav "$to/builtin/Sounds")
+  mkdir -p "$to/resources/Sounds" "$to/builtin/Sounds"
+  find "$to/resources/Sounds" "$to/builtin/Sounds" -type f ! -name '*.json' -delete
+  tools/sounds/make_sounds.py "$to/resources/Sounds"
+  # Those of the first scenes, and of touches everywhere
+  (cd "$to/resources/Sounds" && mv title.ogg victory.ogg defeat.ogg click.ogg confirm.ogg refuse.ogg page.ogg "$to/builtin/Sounds")
 }
 fonts() { tools/make_fonts.sh "$to" Korean EastAsian; }
 townsfolk() { python3 tools/models/make_townsfolk.py "$to/resources"; }
-make models "$(ls tools/models/*.py | grep -v 'make_sounds\|make_townsfolk')"
+make models "$(ls tools/models/*.py | grep -v make_townsfolk)"
 make townsfolk "tools/models/make_townsfolk.py tools/models/make_characters.py tools/models/people.py tools/models/shapes.py"
 # After the models, which begin by emptying folders.
 cp -ru --preserve=timestamps content/. "$to"
 mv "$to/texts.new" "$to/texts"
 make templates "$(ls tools/templates/*.py) content/effects.json content/lights.json content/layers.txt $to/models.made $(ls content/tables/*.json)"
-make sounds tools/models/make_sounds.py
+make sounds "$(ls tools/sounds/*.py) content/tunes.txt"
 make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"

@@ -63,7 +63,7 @@ Ref<SceneObject> RecycleManager::GetInstance(const Ref<SceneObject>& resourceObj
   if (pool->recycleObjects.empty()) {
     if (!settings || settings->AllocationGranularity < 2) {  // as active as its template, and not announced
       const Ref<SceneObject> copy = Instantiate(resourceObject, position, rotation, parent);
-      Join(pool, copy)->isUsing_ = true;
+      if (copy) Join(pool, copy)->isUsing_ = true;  // music that plays already has ended its copy
       return copy;
     }
     AllocateInstances(resourceObject, settings->AllocationGranularity);

@@ -45,7 +45,16 @@ void SoundManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
     if (!info.soundSource || !soundInfoMap_.emplace(info.soundindex, info.soundSource).second) continue;
     info.soundSource->output = groups_[Ui];
   }
-  Engine::World::Current().pointers.OnClick.Add({setting_, [this] { Play(Soundindex::Click); }});
+  Engine::World::Current().pointers.OnSound.Add({setting_, [this](std::string_view name) { PlayTouch(name); }});
+}
+
+void SoundManager::PlayTouch(std::string_view name) {
+  const std::string path = fmt::format("Sounds/{}", name);
+  const Ref<Engine::Object> builtIn = Engine::FindBuiltIn(path);
+  const auto clip = AssetAs<Engine::AudioClip>(builtIn || name.empty() ? builtIn : Engine::FindContent(path));
+  const Ref<Engine::AudioSource> source = soundInfoMap_[Soundindex::Click];
+  if (!clip || !source) return Play(Soundindex::Click);
+  source->PlayOneShot(clip);
 }
 
 void SoundManager::SetCurrentAudioMixer(const Ref<Engine::AudioMixer>& mixer) {

@@ -53,6 +53,7 @@ class SoundManager : public GlobalManager<SoundManagerSetting> {
  private:
   enum Volume { Master, Bgm, Effect, Ui, Count };
   void SetVolume(Volume which, float volume);
+  void PlayTouch(std::string_view name);  // a click, where there is no sound of that name
 
   Ref<Engine::AudioMixer> currentAudioMixer_;
   std::array<Engine::AudioMixerGroup, Count> groups_;

@@ -4,36 +4,86 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vorbis/vorbisfile.h>
 
 namespace Engine {
 
-std::unique_ptr<AudioClip> AudioClip::FromWave(std::string name, ByteSpan file) {
-  auto clip = std::make_unique<AudioClip>(std::move(name));
-  ByteReader reader(file);
-  if (reader.ReadText(4) != "RIFF") throw DataError("This is no WAVE file.");
-  reader.Skip(4);
-  if (reader.ReadText(4) != "WAVE") throw DataError("This is no WAVE file.");
-  int bits = 0;
-  while (reader.Remaining() >= 8) {
-    const std::string_view part = reader.ReadText(4);
-    const auto size = reader.Read<std::uint32_t>();
-    ByteReader content(reader.ReadBytes(size));
-    if (size % 2 != 0 && reader.Remaining() > 0) reader.Skip(1);
-    if (part == "fmt ") {
-      if (content.Read<std::uint16_t>() != 1) throw DataError("Only plain samples can be played.");
-      clip->channels = content.Read<std::uint16_t>();
-      clip->rate = content.Read<std::int32_t>();
-      content.Skip(6);
-      bits = content.Read<std::uint16_t>();
-    } else if (part == "data") {
-      clip->samples.resize(size / 2);
-      if (size >= 2) std::memcpy(clip->samples.data(), content.ReadBytes(size / 2 * 2).data(), size / 2 * 2);
-    }
+// What the decoder reads from, as a file.
+struct AudioDecoder::State {
+  std::string_view bytes;
+  std::size_t place = 0;
+  OggVorbis_File file{};
+  bool hasFailed = false;  // the library may crash at a second try
+
+  static std::size_t Read(void* to, std::size_t size, std::size_t count, void* self) {
+    State& state = *static_cast<State*>(self);
+    const std::string_view piece = state.bytes.substr(state.place, size * count);
+    std::ranges::copy(piece, static_cast<char*>(to));
+    state.place += piece.size();
+    return piece.size() / size;
   }
-  if (bits != 16 || clip->channels < 1 || clip->channels > 2 || clip->rate < 1 || clip->samples.empty()) {
-    throw DataError("A sound needs one or two channels of 16-bit samples.");
+  static int Seek(void* self, ogg_int64_t offset, int from) {
+    State& state = *static_cast<State*>(self);
+    const std::size_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? state.place : state.bytes.size();
+    const auto place = static_cast<std::int64_t>(start) + offset;
+    if (place < 0 || place > std::ssize(state.bytes)) return -1;
+    state.place = static_cast<std::size_t>(place);
+    return 0;
   }
-  return clip;
+  static long Tell(void* self) { return static_cast<long>(static_cast<State*>(self)->place); }
+};
+
+AudioDecoder::AudioDecoder(std::string_view vorbis) : state_(std::make_unique<State>()) {
+  state_->bytes = vorbis;
+  const ov_callbacks access{State::Read, State::Seek, nullptr, State::Tell};
+  if (ov_open_callbacks(state_.get(), &state_->file, nullptr, 0, access) != 0)
+    throw DataError("This is no Ogg Vorbis.");
+  const vorbis_info& info = *ov_info(&state_->file, 0);
+  channels = info.channels;
+  rate = static_cast<int>(info.rate);
+  frames = ov_pcm_total(&state_->file, -1);
+  if (ov_streams(&state_->file) == 1 && channels <= 2 && rate >= 8000 && rate <= 192000 && frames > 0) return;
+  ov_clear(&state_->file);
+  throw DataError("A sound needs one or two channels, a usual rate, and samples.");
+}
+
+AudioDecoder::~AudioDecoder() { ov_clear(&state_->file); }
+
+std::size_t AudioDecoder::Read(std::span<std::int16_t> piece) {
+  std::size_t done = 0;
+  while (done < piece.size() && !state_->hasFailed) {
+    const auto free = static_cast<int>(std::min<std::size_t>(piece.size_bytes() - done * 2, 1 << 20));
+    const long got = ov_read(&state_->file, reinterpret_cast<char*>(&piece[done]), free, 0, 2, 1, nullptr);
+    if (got == 0) break;
+    if (got > 0) done += static_cast<std::size_t>(got) / 2;
+    state_->hasFailed = got < 0 && got != OV_HOLE;
+  }
+  return done;
+}
+
+void AudioDecoder::Restart() {
+  if (!state_->hasFailed) state_->hasFailed = ov_pcm_seek(&state_->file, 0) != 0;
+}
+
+// The pages of the file have checksums.
+static bool IsWhole(std::string_view ogg) {
+  ogg_sync_state sync;
+  ogg_sync_init(&sync);
+  std::ranges::copy(ogg, ogg_sync_buffer(&sync, static_cast<long>(ogg.size())));
+  ogg_sync_wrote(&sync, static_cast<long>(ogg.size()));
+  ogg_page page;
+  std::size_t whole = 0;
+  for (long size = 0; (size = ogg_sync_pageseek(&sync, &page)) > 0;) whole += static_cast<std::size_t>(size);
+  ogg_sync_clear(&sync);
+  return whole == ogg.size();
+}
+
+AudioClip::AudioClip(std::string name, std::string vorbis) : Asset(std::move(name)), file(std::move(vorbis)) {
+  if (!IsWhole(file)) throw DataError("The sound is damaged.");
+  const AudioDecoder decoder(file);
+  channels = decoder.channels;
+  rate = decoder.rate;
+  frames = decoder.frames;
 }
 
 float AudioMixer::GainOf(std::string_view group) const {
@@ -47,7 +97,7 @@ float AudioMixer::GainOf(std::string_view group) const {
 }
 
 ComponentParts AudioSource::Parts() {
-  static constexpr Member fields[] = MEMBERS(AudioSource, clip, volume, loop, playOnAwake, spatialBlend);
+  static constexpr Member fields[] = MEMBERS(AudioSource, clip, volume, loop, playOnAwake, spatialBlend, fadeIn);
   return {.fields = fields};
 }
 
@@ -80,6 +130,10 @@ void AudioSource::Stop() { sounds_.clear(); }
 std::vector<AudioSource::Sound> AudioSource::Heard() const {
   std::vector<Sound> heard = sounds_;
   std::erase_if(heard, [](const Sound& sound) { return !sound.clip || Time().sinceStart < sound.startsAt; });
+  for (Sound& sound : heard) {
+    const auto since = static_cast<float>(Time().sinceStart - sound.startsAt);
+    if (since < fadeIn) sound.volume *= since / fadeIn;
+  }
   return heard;
 }
 

@@ -10,17 +10,39 @@
 // What is to be heard. A back end lets the player hear it; the state is the same without one.
 namespace Engine {
 
+// An Ogg Vorbis file of one or two channels. Whoever plays it decodes it.
 class AudioClip : public Asset {
  public:
   using Asset::Asset;
-  // From a WAVE file with 16-bit samples. Throws DataError for anything else.
-  static std::unique_ptr<AudioClip> FromWave(std::string name, ByteSpan file);
+  AudioClip(std::string name, std::string vorbis);  // throws DataError for anything else, and where it is damaged
 
+  std::string file;
   int channels = 1;
   int rate = 44100;
-  std::vector<std::int16_t> samples;
+  std::int64_t frames = 0;  // each with a sample for every channel
 
-  double Length() const { return static_cast<double>(samples.size()) / channels / rate; }
+  double Length() const { return static_cast<double>(frames) / rate; }
+};
+
+// Gives the samples of a clip, which has to outlive it, piece by piece.
+class AudioDecoder {
+ public:
+  explicit AudioDecoder(const AudioClip& clip) : AudioDecoder(clip.file) {}
+  explicit AudioDecoder(std::string_view vorbis);  // throws DataError
+  ~AudioDecoder();
+  AudioDecoder(const AudioDecoder&) = delete;
+
+  int channels = 0;
+  int rate = 0;
+  std::int64_t frames = 0;
+
+  // Fills the piece, and tells how many samples there were: fewer only at the end.
+  std::size_t Read(std::span<std::int16_t> piece);
+  void Restart();
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
 };
 
 // Groups of sounds with a common volume, which is a parameter in decibels; 0 is full. "MasterVolume" is that of all.
@@ -45,6 +67,7 @@ class AudioSource : public Component {
   bool loop = false;
   bool playOnAwake = true;
   float spatialBlend = 0;  // 0 sounds the same everywhere
+  float fadeIn = 0;        // seconds until it is as loud as it shall be
   AudioMixerGroup output;
 
   void Play() { PlayDelayed(0); }

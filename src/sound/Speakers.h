@@ -19,11 +19,12 @@ class Speakers {
  private:
   class Device;
   struct Samples;
+  class Stream;
   struct Voice;
   struct Heard;
   using SoundId = std::pair<Engine::ObjectId, int>;  // its source, and the number that it has there
 
-  const Samples& Hold(const Ref<Engine::AudioClip>& clip);
+  const Samples* Hold(const Ref<Engine::AudioClip>& clip);
   static Ref<Engine::SceneObject> FindEars(const std::map<SoundId, Heard>& heard);
 
   std::unique_ptr<Device> device_;

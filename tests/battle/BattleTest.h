@@ -37,15 +37,14 @@ class BattleTest : public testing::Test {
         places.push_back({place.path().stem(), Bundle::Template, R"({"name": "Place"})"});
     }
     AddBundle("Scenes", places);
-    AddBundle("Music", {{"Battle", Bundle::Template, R"({"name": "Battle"})"}});
-    std::vector<Bundle::Entry> sounds;  // of blades and feet
-    for (const char* file : {"hit.wav", "swing.wav", "Step.json", "step1.wav", "step2.wav", "step3.wav"}) {
-      const auto path = std::filesystem::path(CONTENT_FOLDER "/resources/Sounds") / file;
-      sounds.push_back(ReadAsset(path.stem(), path));
-    }
+    AddBundle("Music", {{"Battle", Bundle::Template, R"({"name": "Battle"})"},
+                        {"Arena", Bundle::Template, R"({"name": "Arena"})"}});
+    std::vector<Bundle::Entry> sounds;
+    for (const auto& sound : std::filesystem::directory_iterator(CONTENT_FOLDER "/resources/Sounds"))
+      sounds.push_back(ReadAsset(sound.path().stem(), sound));
     AddBundle("Sounds", sounds);
     std::vector<Bundle::Entry> effects;
-    for (const char* name : {"HitSpark", "Dust"})
+    for (const char* name : {"HitSpark", "HeavyHit", "Dust"})
       effects.push_back(ReadAsset(name, fmt::format("{}/resources/Effects/{}.json", CONTENT_FOLDER, name)));
     AddBundle("Effects", effects);
   }

@@ -40,9 +40,9 @@ class BattleContentTest : public BattleTest {
         models_.push_back(std::make_unique<Texture>(std::string(path)));  // nobody looks at it
         return Ref<Asset>(models_.back().get());
       }
-      const auto sound = world.files.ReadContent(fmt::format("resources/{}.wav", path));
+      const auto sound = world.files.ReadContent(fmt::format("resources/{}.ogg", path));
       if (!sound) return Template(std::string(path));
-      models_.push_back(AudioClip::FromWave(std::string(path), ToBytes(*sound)));
+      models_.push_back(std::make_unique<AudioClip>(std::string(path), *sound));
       return Ref<Asset>(models_.back().get());
     });
   }

@@ -1,5 +1,6 @@
 #include "core/SoundObject.h"
 
+#include "core/RecycleManager.h"
 #include "engine/Template.h"
 #include "engine/assets/Bundle.h"
 #include "server/ContentFiles.h"
@@ -9,7 +10,7 @@ class SoundManagerTest : public BootTest {
  protected:
   SoundManagerTest() : mixer_("Battle") {
     mixer_.groups = {{"Master", "MasterVolume"}, {"BGM", "BgmVolume"}, {"Effect", "EffectVolume"}, {"UI", "UiVolume"}};
-    clip_.samples.resize(44100);
+    clip_.frames = 44100;
   }
   static SoundManager& sounds() { return *Global::SoundManager(); }
 
@@ -52,18 +53,37 @@ TEST_F(SoundManagerTest, ASecondSaveOfTheFirstRunKeepsTheNewVolumes) {
   }
 }
 
+static const std::string kSplash = CONTENT_FOLDER "/resources/Sounds/splash.ogg";
+
+TEST_F(SoundManagerTest, AClipIsDecodedInPiecesAndFromItsBeginningAgain) {
+  const Engine::AudioClip clip("Splash", ReadAsset("", kSplash).content);
+  Engine::AudioDecoder decoder(clip);
+  const auto read = [&](std::size_t size) {
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(clip.frames * clip.channels) + 1000);
+    std::size_t place = 0, got = size;
+    while (got == size) place += got = decoder.Read(std::span(samples).subspan(place, size));
+    samples.resize(place);
+    return samples;
+  };
+  const auto whole = read(1000);
+  EXPECT_EQ(std::ssize(whole), clip.frames * clip.channels);
+  EXPECT_GT(std::ranges::max(whole), 1000);
+  decoder.Restart();
+  EXPECT_EQ(read(700), whole);
+}
+
+TEST_F(SoundManagerTest, ADamagedSoundIsRefused) {
+  std::string file = ReadAsset("", kSplash).content;
+  EXPECT_THROW(Engine::AudioClip("Short", file.substr(0, file.size() - 100)), DataError);
+  EXPECT_THROW(Engine::AudioClip("Empty", ""), DataError);
+  file[file.size() / 2] ^= 1;
+  EXPECT_THROW(Engine::AudioClip("Other", file), DataError);
+}
+
 // From a file of the content to what the player hears of it.
 TEST_F(SoundManagerTest, ATemplateOfTheContentCanBeHeard) {
   Boot();
-  std::string wave = "RIFF    WAVEfmt ";
-  ByteWriter writer;
-  writer.Write(16);
-  for (const int half : {1, 1, 8000, 0, 16000, 0, 2, 16}) writer.Write(static_cast<std::int16_t>(half));
-  writer.WriteText("data");
-  writer.Write(4000);
-  writer.WriteBytes(std::vector<std::uint8_t>(4000));
-  wave += ToText(writer.Bytes());
-  Bundle bundle(Bundle::Pack({{"Wave", Bundle::Sound, wave},
+  Bundle bundle(Bundle::Pack({ReadAsset("Wave", kSplash),
                               {"Surf", Bundle::Template,
                                R"({"name": "Surf", "components": [{"Engine::AudioSource": {"clip": "Sounds/Wave"}},
                                                                   {"SoundObject": {"audioMixerGroupType": "BGM"}}]})"}}));
@@ -71,10 +91,9 @@ TEST_F(SoundManagerTest, ATemplateOfTheContentCanBeHeard) {
   const auto source = Instantiate(AssetAs<SceneObject>(bundle.Load("Surf")))->Get<Engine::AudioSource>();
   world.RunFrame(0.1);
   EXPECT_TRUE(source->IsPlaying());
-  EXPECT_EQ(source->clip->Length(), 0.25);
   source->PlayOneShot(source->clip), source->PlayOneShot(source->clip), source->Play();
   EXPECT_EQ(source->Heard().size(), 3u) << "one-shots overlap";
-  world.RunFrame(0.3);
+  world.RunFrame(source->clip->Length());
   EXPECT_FALSE(source->IsPlaying());
   sounds().SetBgmVolume(60);
   EXPECT_FLOAT_EQ(source->output.mixer->GainOf(source->output.name), 0.1f);
@@ -85,14 +104,14 @@ TEST_F(SoundManagerTest, TouchesAndResultsAreHeardFromTheFirstSceneOn) {
   world.files.contentFolder = CONTENT_FOLDER;
   std::vector<Bundle::Entry> builtIn;
   for (const std::string name : {"click", "victory", "defeat"}) {
-    builtIn.push_back(ReadAsset("Sounds/" + name, fmt::format("{}/builtin/Sounds/{}.wav", CONTENT_FOLDER, name)));
+    builtIn.push_back(ReadAsset("Sounds/" + name, fmt::format("{}/builtin/Sounds/{}.ogg", CONTENT_FOLDER, name)));
   }
   world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
   world.ChangeScene("Start", [] { return ReadScene("Start"); });
   world.RunFrame(0.01);
   const auto isHeard = [](const char* name) { return FindObject(name)->Get<Engine::AudioSource>()->IsPlaying(); };
   EXPECT_FALSE(isHeard("Click") || isHeard("Victory"));
-  world.pointers.OnClick();
+  world.pointers.OnSound("");
   sounds().Play(Soundindex::Win);
   EXPECT_TRUE(isHeard("Click") && isHeard("Victory"));
 }
@@ -117,6 +136,17 @@ TEST_F(SoundManagerTest, MusicGoesOverIntoTheNextScenes) {
   world.RunFrame(2);
   EXPECT_FALSE(first);
   EXPECT_EQ(BgmSound::Instance(), next);
+}
+
+// As a boss asks for it whenever it changes its ways.
+TEST_F(SoundManagerTest, MusicThatPlaysAlreadyCanBeAskedForAgain) {
+  Boot();
+  const Ref<SceneObject> music = SceneObject::CreateOutside("Music");
+  music->Add<Engine::AudioSource>()->clip = &clip_;
+  music->Add<BgmSound>();
+  const Ref<SceneObject> first = Global::RecycleManager()->GetInstance(music);
+  EXPECT_FALSE(Global::RecycleManager()->GetInstance(music));
+  EXPECT_EQ(BgmSound::Instance()->Host(), first);
 }
 
 TEST_F(SoundManagerTest, ASoundEndsWithItsClipAlsoWithoutSpeakers) {

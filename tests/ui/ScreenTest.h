@@ -31,7 +31,9 @@ class ScreenTest : public BootTest {
     Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
     // Nobody looks or listens.
     AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});
-    AddBundle("Music", {{"Lobby", Bundle::Template, R"({"name": "Lobby"})"}});
+    AddBundle("Music", {{"Lobby", Bundle::Template, R"({"name": "Lobby"})"},
+                        {"Coast", Bundle::Template, R"({"name": "Coast"})"}});
+    AddBundle("Sounds", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});
   }
 
   // T takes the place of the game's own screen of that name.

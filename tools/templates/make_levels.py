@@ -31,6 +31,10 @@ LIGHTS = json.loads(re.sub(r"^\s*//.*$", "", open(f"{tables}/../lights.json").re
 AIR = {"FishMarket": ("Rain", .9, "HarbourWater"), "Quay": ("Rain", 1.2, "HarbourWater"), "WreckBay": ("Rain", 1.6, "Water"), "Cliffs": ("Snow", 2.0, "CliffWater"), "DeepChurch": (None, .5, "DeepWater"), "Mine": (None, 0, None),
        "Arena": ("Rain", .5, None), "Duel": ("Firefly", .6, "HarbourWater"), "League": ("Rain", 1.8, "OpenWater"), "Tutorial": ("Firefly", 1.0, "HarbourWater")}
 
+# What is fought for show has its own music. Steps sound as on stone, unless the ground is another.
+SHOWS = {"Arena", "Duel", "League"}
+STEPS = {"WreckBay": "sand", "Cliffs": "sand", "Arena": "sand", "League": "wood"}
+
 def mixed(a, b, part): return [x + (y - x) * part for x, y in zip(a, b)]
 
 def weather(kind, light):
@@ -45,7 +49,7 @@ def environment(place, preset):
     usual, wind, water = AIR[place]; haze = LIGHTS[preset]["fogColor"] + [1]
     own = {"highSpecIntensity": 1, "vfColGradBase": haze, "vfColGradDelta": haze, "lowSpecFogColor": haze, "atmosphereHeight": 15, "windForce": wind, "windVelocity": 1.5}
     if usual: own["weatherParamInfoEntrys"] = [weather(kind, LIGHTS[preset]) for kind in sorted(("Rain", "Snow", "Firefly"), key=lambda kind: kind != usual)]
-    return {"name": "Environment", "components": [{"UpdateEnvironment": own}], "children": [{"name": name, "like": f"Scenes/{name}"} for name in (usual and "Weather", water) if name]}
+    return {"name": "Environment", "components": [{"UpdateEnvironment": own}], "children": [{"name": name, "like": f"Scenes/{name}"} for name in (usual and "Weather", water) if name] + [{"name": "Sea", "like": "Sounds/Shore"}] * (usual is not None and water is not None)}
 
 def point(name, x, z, *components): return {"name": name, "position": [x, 0, z], "components": list(components)}
 # Shots show where they hit a wall.
@@ -76,11 +80,11 @@ def level(place, at_night):
     radius = math.ceil(max(math.hypot(*corner) for corner in fighters))
     return [
         {"name": "Place", "like": f"Scenes/{place}"},
-        {"name": "Music", "like": "Music/Battle"},
+        {"name": "Music", "like": "Music/Arena" if place in SHOWS else "Music/Battle"},
         # Who swallows the light switches the object with this tag off, and the darkness on.
         {"name": "Light", "tag": "Wall", "components": [{"Engine::SceneLight": {"preset": light}}]},
         environment(place, light),
-        {"name": "Ground", "components": [{"LevelSetting": {"BlankObj": "Darkness", "levelType": ground, "groundBoundRadius": radius, "minimapSprite": f"Scenes/{place}_Map", "minimapScale": MAPPED / 133 / radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]}}],
+        {"name": "Ground", "components": [{"LevelSetting": {"BlankObj": "Darkness", "levelType": ground, "groundBoundRadius": radius, "minimapSprite": f"Scenes/{place}_Map", "minimapScale": MAPPED / 133 / radius, "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))]} | ({"stepSounds": [f"Sounds/{STEPS[place]}{i}" for i in (1, 2, 3)]} if place in STEPS else {})}],
          "children": [point(f"Anchor {i}", x, z) for i, (x, z) in enumerate(ANCHORS)] + [{"name": "Darkness", "active": False, "components": [{"Engine::SceneLight": {"preset": "swallowed"}}]}]},
         bounds("Boundary", "CharacterBound", fighters), bounds("Surroundings", behind, camera),
         {"name": "Spawn points", "components": [{"CharacterSpawnPointManager": {"blueTeam": "Blue", "redTeam": "Red", "wavePoint": [f"Monster {i}" for i in range(len(MONSTERS))]}}],

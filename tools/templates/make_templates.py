@@ -83,9 +83,11 @@ for name, effect in effects.items():
     sound = effect.get("sound", drawn.get("sound"))
     felt = [{"CameraShakeEffect": {"positionShakePower": effect["shake"], "maxDistance": 30}}] if "shake" in effect else []
     write(f"Effects/{name}", {"name": name, "components": [{"FxRoot": {"isInfiniteLoop": lasts}}, {"Engine::ParticleSystem": {"effect": name, "duration": drawn["duration"], "loop": lasts}}] + felt + (heard(sound) if sound else [])})
-write("Sounds/Step", {"name": "Step", "components": [{"RecycleObject": {"lifeTime": 0.3, "FirstAllocationCount": 4}}, {"Engine::AudioSource": {"volume": 0.5}}, "SoundObject", {"RandomSound": {"ramdomAudioClips": [f"Sounds/step{i}" for i in (1, 2, 3)]}}]})
-for name, volume in {"lobby": 0.35, "battle": 0.4}.items():
-    write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume}}, "BgmSound"]})
+write("Sounds/Step", {"name": "Step", "components": [{"RecycleObject": {"lifeTime": 0.3, "FirstAllocationCount": 4}}, {"Engine::AudioSource": {"volume": 0.5}}, "SoundObject", {"StepSound": {"ramdomAudioClips": [f"Sounds/step{i}" for i in (1, 2, 3)]}}]})
+write("Sounds/Shore", {"name": "Shore", "components": heard("sea", loop=True, volume=0.4, fadeIn=2)})
+# Each comes as softly as the one before it goes.
+for name, volume in {"lobby": 0.6, "coast": 0.6, "battle": 0.5, "arena": 0.5, "boss": 0.5}.items():
+    write(f"Music/{name.title()}", {"name": name.title(), "components": [{"Engine::AudioSource": {"clip": f"Sounds/{name}", "loop": True, "volume": volume, "fadeIn": 1.5}}, {"BgmSound": {"fadeOutTime": 1.5}}]})
 IMPACT = {"hitEffectResourcePath": "Effects/HitSpark", "explosionEffectResourcePath": "Effects/Explosion"}
 STAMP = {"explosionEffectResourcePath": "Effects/Burrow"}
 WET = {"hitEffectResourcePath": "Effects/WaterHit"}
@@ -95,9 +97,9 @@ BURSTS = {"MeleeWeapon": "Wave", "SupporterWeapon": "Wave", "CompanionWeapon_002
 def striking(*names):
     return IMPACT | {"explosionEffectResourcePath": f"Effects/{next((BURSTS[name] for name in names if name in BURSTS), 'Shockwave')}"}
 
-def trail(inner, outer, **settings):
+def trail(inner, outer, sound="swing", **settings):
     """The ribbon between two points that move. Beside what strikes, not below it, since that is switched off between attacks."""
-    return {"name": "Trail", "components": [{"TrailEffect": {"startPoint": "Trail/Inner", "endPoint": "Trail/Outer"} | settings}] + heard("swing", volume=0.6, playOnAwake=False),
+    return {"name": "Trail", "components": [{"TrailEffect": {"startPoint": "Trail/Inner", "endPoint": "Trail/Outer"} | settings}] + heard(sound, volume=0.6, playOnAwake=False),
             "children": [{"name": name, "position": place, "components": ["TrailPoint"]} for name, place in (("Inner", inner), ("Outer", outer))]}
 
 DEBRIS = 23  # the layer of what lies around without being in the way
@@ -151,6 +153,9 @@ def piece(path, name):
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "children": [{"name": name, "components": [{"DestructableBody": {"linkedPartBodyColliderKeyName": name, "destructedBodyResourcePath": debris}}]}]})
     write(debris, {"name": debris.split("/")[-1], "layer": DEBRIS, "components": [{"DestructedBody": {"fallingLength": 1}}, "Engine::MeshRenderer", "Engine::BoxCollider", "Engine::Rigidbody"], "children": [{"name": "Burst", "components": [{"Engine::ParticleSystem": {"effect": "HitSpark", "duration": 0.4, "startSize": 0.7}}]}]})
 
+# Who strikes with a hammer, an anchor or fists as large as these.
+HEAVY = {"Tanker", "Bosk", "Torrel", "BarnacleBrute", "CaptainMorrow", "LampEater"}
+
 def character(path, kind, body, row, strikes, pieces=()):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
@@ -179,9 +184,10 @@ def character(path, kind, body, row, strikes, pieces=()):
     thinks = {"enabled": False} | ({"RepulsiveBodyColliderForTracing": "Shove"} if is_boss else {})
     step = {"soundResourcePath": "Sounds/Step", "effectResourcePath": "Effects/Dust"}
     # What a blow leaves on whom it meets, who stands right ahead: the first, second and third of a combo.
-    left = "Wound" if "Monster" in kind else "FireHit" if "Pelka" in path else "WaterHit" if "Supporter" in kind else "HitSpark"
+    weight = "Heavy" if HEAVY & set(path.split("/")) else ""
+    left = f"{weight}Wound" if "Monster" in kind else "FireHit" if "Pelka" in path else "WaterHit" if "Supporter" in kind else "HeavyHit" if weight else "HitSpark"
     blow = {"isHitEvent": True, "eventResourcePath": f"Effects/{left}", "isAssetEventObject": False, "resetWhenActivation": False, "localPosition": [0, 0.85 if "Monster" in kind else 0.7, 0.85]}
-    lands = [blow | {"eventID": 1}] + ([blow | {"eventID": 4}, blow | {"eventID": 5, "localScale": [1.4] * 3}] if "Player" in kind else [])
+    lands = [blow | {"eventID": 1}] + ([blow | {"eventID": 4}, blow | {"eventID": 5, "localScale": [1.4] * 3, "eventResourcePath": f"Effects/{left.replace('HitSpark', 'HeavyHit')}"}] if "Player" in kind else [])
     earth = {"eventID": 2, "eventResourcePath": "Effects/Burrow", "maxCount": 4}
     dusk = {"eventID": 3, "eventResourcePath": "Effects/Dusk", "maxCount": 1}
     write(path, {
@@ -250,6 +256,9 @@ def worn(path, body):
 # What a blow leaves in the air, in the colour of whoever strikes.
 TRAILS = {"MeleeWeapon": [0.05, 0.78, 0.80, 1], "TankerWeapon": [1, 0.62, 0.10, 1], "SupporterWeapon": [0.20, 0.55, 1, 1], "CompanionWeapon_001": [0.25, 0.45, 1, 1], "CompanionWeapon_002": [1, 0.36, 0.05, 1], "CompanionWeapon_005": [0.95, 0.20, 0.35, 1]}
 
+SWINGS = {"TankerWeapon": "swing2", "MeleeWeapon": "swing3", "CompanionWeapon_001": "swing2", "CompanionWeapon_005": "swing2"}
+BOWS = {"RangeWeapon_001", "RangeWeapon_002", "CompanionWeapon_003"}
+
 def weapon(path):
     """Its model; beside it what strikes, since that is switched off between attacks; at its tip what shoots."""
     body = Body([f"{path}_Model"])
@@ -258,12 +267,15 @@ def weapon(path):
     children = [{"name": "Strike", "components": [{"AttackCollider": striker}, {"Engine::BoxCollider": volume(body)}, STILL]}]
     if tip == "FirePoint":
         striker["rangeAttackMainFirePoints"] = [f"Weapon/{tip}"]
-        children.append({"name": "Weapon", "children": [{"name": tip, "components": ["FirePoint"]}]})
+        point = {"name": tip, "components": ["FirePoint"]}
+        if path.split("/")[-1] in BOWS:
+            point = {"name": tip, "components": [{"FirePoint": {"fireEffect": f"Weapon/{tip}/Bow"}}], "children": [{"name": "Bow", "active": False, "components": heard("bow")}]}
+        children.append({"name": "Weapon", "children": [point]})
     elif "Shield" not in path:
         reach = [-body.bones[tip][1][0], *body.bones[tip][1][1:]]
         striker["trailEffect"] = "Trail"
         color = next((color for name, color in TRAILS.items() if name in path), [0.45, 0.85, 1, 1])
-        children.append(trail([0.35 * part for part in reach], [1.35 * part for part in reach], color=color, pointPairLifeTime=0.28))
+        children.append(trail([0.35 * part for part in reach], [1.35 * part for part in reach], next((SWINGS[name] for name in path.split("/") if name in SWINGS), "swing"), color=color, pointPairLifeTime=0.28))
     write(path, {"name": path.split("/")[-1], "like": f"{path}_Model", "components": [worn(path, body)], "children": children})
 
 SPINNING = ("TideOrb", "Slime", "Barrel", "Ember")

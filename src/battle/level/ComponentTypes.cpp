@@ -13,6 +13,7 @@ void RegisterLevelTypes() {
   RegisterComponent<LevelSetting>();
   RegisterComponent<LevelBoundary>();
   RegisterComponent<LevelObject>();
+  RegisterComponent<StepSound, RandomSound>();
   RegisterComponent<IngameTester>();
   RegisterComponent<SpawnPoint>();
   RegisterComponent<CharacterSpawnPoint>();

@@ -33,7 +33,7 @@ bool IsDown(const Ref<Character>& character) {
 
 // The music steps back for it.
 void PlayResult(GameSlice::eGameResult result) {
-  constexpr float kMusicLeft = 0.15f, kSeconds = 3.5f, kFade = 0.4f;
+  constexpr float kMusicLeft = 0.15f, kSeconds = 5.5f, kFade = 0.4f;
   if (!Global::SoundManager() || (result != GameResult_Win && result != GameResult_Lose)) return;
   Global::SoundManager()->Play(result == GameResult_Win ? Soundindex::Win : Soundindex::Lose);
   if (const Ref<BgmSound> music = BgmSound::Instance()) music->VolumeDown(kMusicLeft, kSeconds, kFade, kFade);

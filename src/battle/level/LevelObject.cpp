@@ -9,6 +9,12 @@
 static constexpr Member infoMembers[] = MEMBERS(LevelResourceInfo, levelType, resourcePath);
 constinit const Type LevelResourceInfo::type = StructType<LevelResourceInfo>(infoMembers);
 
+void StepSound::OnEnabled() {
+  const Ref<LevelSetting> level = Global::GameManager()->GetData<LevelSetting>();
+  if (level && !level->stepSounds.empty()) ramdomAudioClips = level->stepSounds;
+  RandomSound::OnEnabled();
+}
+
 ComponentParts LevelObject::Parts() {
   static constexpr Member fields[] = MEMBERS(LevelObject, defaultResourcePath, levelResourceInfos);
   return {fields};

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/level/LevelSetting.h"
+#include "core/SoundObject.h"
 #include "engine/Task.h"
 
 #include <string>
@@ -12,6 +13,12 @@ struct LevelResourceInfo {
   ::LevelType levelType = ::LevelType::Soil;
   std::string resourcePath;
   static const Type type;
+};
+
+// A step, which sounds as the level's ground does, or with its own clips where that has none.
+class StepSound : public RandomSound {
+ public:
+  void OnEnabled() override;
 };
 
 // A place in a level's scene where something from the content stands: it is loaded when the place is switched on first,

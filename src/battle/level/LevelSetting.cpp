@@ -13,9 +13,9 @@ constinit const Type TypeFor<LevelType>::type = EnumType<LevelType>(levelTypes);
 static constexpr float kGravity = -9.81f;
 
 ComponentParts LevelSetting::Parts() {
-  static constexpr Member fields[] =
-      MEMBERS(LevelSetting, levelType, groundBoundRadius, groundEffectHeight, groundColliderHeight, levelAnchors,
-              trapAnchors, navigationTargets, minimapSprite, minimapScale, CharacterfresnelIntensity, BlankObj);
+  static constexpr Member fields[] = MEMBERS(
+      LevelSetting, levelType, groundBoundRadius, groundEffectHeight, groundColliderHeight, levelAnchors, trapAnchors,
+      navigationTargets, minimapSprite, minimapScale, stepSounds, CharacterfresnelIntensity, BlankObj);
   return {fields};
 }
 

@@ -31,6 +31,7 @@ class LevelSetting : public Component {
   std::string minimapSprite;
   float minimapScale = 0.015f;
   Ref<AudioMixer> levelAudioMixer;
+  std::vector<Ref<AudioClip>> stepSounds;  // none: as on stone
   float CharacterfresnelIntensity = 1;
   Ref<SceneObject> BlankObj;
 

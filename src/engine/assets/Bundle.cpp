@@ -39,7 +39,7 @@ static constexpr MakeAsset makers[] = {
     },
     nullptr,
     [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
-      return AudioClip::FromWave(std::move(name), ToBytes(content));
+      return std::make_unique<AudioClip>(std::move(name), std::string(content));
     }};
 
 static constexpr std::uint32_t kMark = 0x4C444E42;  // "BNDL"

@@ -12,7 +12,7 @@ namespace Engine {
 
 // A file of named assets. A template is a tree of scene objects as engine/Template.h reads it, motions are a glTF file
 // of clips, and a controller is the text of an AnimatorController that needs no others. A model, a glTF file too, also
-// gives a template: its bones and a renderer for each mesh. A sound is a WAVE file.
+// gives a template: its bones and a renderer for each mesh. A sound is an Ogg Vorbis file.
 class Bundle {
  public:
   enum Kind : std::uint8_t { Text, Template, Texture, Motions, Controller, Model, Sound };

@@ -162,7 +162,8 @@ ComponentParts Box::Parts() {
   static constexpr ::Type plain{"PlainLook", Kind::UInt8, sizeof(Ui::PlainLook)};
   static const Member fields[] = {
       {"look", &plain, offsetof(Box, look)},
-      {"icon", &TypeFor<std::string>::type, std::uint32_t(offsetof(Box, look) + offsetof(Ui::Look, icon))}};
+      {"icon", &TypeFor<std::string>::type, std::uint32_t(offsetof(Box, look) + offsetof(Ui::Look, icon))},
+      {"sound", &TypeFor<std::string>::type, std::uint32_t(offsetof(Box, look) + offsetof(Ui::Look, sound))}};
   return {fields, {}};
 }
 ComponentParts Text::Parts() {
@@ -210,6 +211,7 @@ void Button::OnPointer(const PointerEvent& event) {
 
 void Box::OnEnabled() {
   if (look.enter != Ui::Entrance::None) openedAt = Time().sinceStart;
+  if (!look.touch && !look.sound.empty()) World::Current().pointers.OnSound(look.sound);
 }
 
 void Box::PartsChanged(SceneObject& whole) {

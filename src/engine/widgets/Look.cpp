@@ -89,6 +89,7 @@ const std::map<std::string_view, Set, std::less<>> kKeys = {
      }},
     {"columns", [](Look& l, std::string_view v, const Theme&) { l.columns = int(ReadNumber(v)); }},
     {"icon", [](Look& l, std::string_view v, const Theme&) { l.icon = v; }},
+    {"sound", [](Look& l, std::string_view v, const Theme&) { l.sound = v; }},
     {"enter", [](Look& l, std::string_view v, const Theme&) { l.enter = kEntrances.at(v); }},
     {"shadow-color", [](Look& l, std::string_view v, const Theme& t) { l.shadowColor = t.ReadFill(v).top; }},
     {"outline-color", [](Look& l, std::string_view v, const Theme& t) { l.outlineColor = t.ReadFill(v).top; }},

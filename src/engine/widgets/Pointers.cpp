@@ -108,7 +108,10 @@ void Pointers::End(const Finger& finger, bool isUp) {
   const bool isClick = isUp && finger.click && finger.click == HandlerAbove(finger.event.entered, Click);
   Tell(finger.down, finger.event, Up);
   if (isClick) {
-    OnClick();
+    const Ref<Button> button = finger.click->Get<Button>();
+    const Ref<Box> box = finger.click->Get<Box>();
+    const std::string sound = button && button->locked ? "refuse" : box ? box->look.sound : "";
+    OnSound(sound);
     Tell(finger.click, finger.event, Click);
   }
   if (finger.isDragged) Tell(finger.drag, finger.event, DragEnd);

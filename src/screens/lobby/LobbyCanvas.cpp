@@ -5,9 +5,12 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/DataExtension.h"
+#include "player/OpeningHours.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
+
+void DayOrNight::OnCreated() { SetActive(Host()->Child(GameIsDayTime().isDay ? 0 : 1), true); }
 
 ComponentParts LobbyCanvas::Parts() {
   static constexpr Member fields[] = MEMBERS(LobbyCanvas, CharacterUISlots, scenery);

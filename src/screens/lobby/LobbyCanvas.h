@@ -6,6 +6,12 @@
 
 #include <array>
 
+// Shows its first object by day and its second one by night. It changes with the next entry to the scene only.
+class DayOrNight : public Component {
+ public:
+  void OnCreated() override;
+};
+
 // The lobby at one time of the day: what is lit then, and where the player's party stands.
 class LobbyCanvas : public Component {
  public:

@@ -5,6 +5,7 @@
 #include "screens/lobby/UserCenterButton.h"
 
 void RegisterLobbyScreens() {
+  RegisterComponent<DayOrNight>();
   RegisterComponent<LobbyCanvas>();
   RegisterComponent<LobbyPage, Page, PointerHandler>();
   RegisterComponent<HudWidget, Widget>();
