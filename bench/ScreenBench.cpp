@@ -79,8 +79,7 @@ static void PaintScreen(benchmark::State& state) {
   const Render::Window window("PaintScreen", 1280, 720, true);
   Render::Renderer renderer(CONTENT_FOLDER "/shaders");
   Render::GlyphAtlas glyphs(renderer, TextLetters());
-  Render::Icons icons(CONTENT_FOLDER "/fonts/icons.txt", CONTENT_FOLDER "/fonts/Pictures.ttf",
-                      CONTENT_FOLDER "/resources/Icons/");
+  Render::Icons icons(CONTENT_FOLDER "/fonts/icons.txt", CONTENT_FOLDER "/resources/Icons/");
   Render::Painter painter(renderer, glyphs, icons, [](const auto&) { return Render::Texture(); });
   double time = 100;
   const auto paint = [&] {

@@ -1,11 +1,11 @@
 #!/bin/sh
-# make_content.sh FOLDER lays out the game's content there: the texts of content/, and beside them the models, clips,
-# pictures, sounds and fonts that scripts make. These are made anew when what they are made from has changed.
+# make_content.sh FOLDER lays out the game's content there: the texts of content/, its drawings as pictures, and beside
+# them the models, clips, sounds and fonts that scripts make. Each is made anew when what it is made from has changed.
 set -e
 cd "$(dirname "$0")/.."
-to=$1
-mkdir -p "$to"
-find content -type f | sed 's,^content/,,' | LC_ALL=C sort >"$to/texts.new"
+mkdir -p "$1"
+to=$(realpath "$1")
+find content -type f | sed 's,^content/,,; s,svg$,png,' | LC_ALL=C sort >"$to/texts.new"
 [ ! -f "$to/texts" ] || (cd "$to" && LC_ALL=C comm -23 texts texts.new | tr '\n' '\0' | xargs -0r rm -f)
 
 # make NAME SOURCES... -- COMMANDS: runs the commands unless they ran for the same sources before
@@ -40,8 +40,17 @@ townsfolk() { python3 tools/models/make_townsfolk.py "$to/resources"; }
 make models "$(ls tools/models/*.py | grep -v make_townsfolk)"
 make townsfolk "tools/models/make_townsfolk.py tools/models/make_characters.py tools/models/people.py tools/models/shapes.py"
 # After the models, which begin by emptying folders.
-cp -ru --preserve=timestamps content/. "$to"
+(cd content && find . -type f ! -name '*.svg' -print0 | xargs -0 cp -u --parents --preserve=timestamps -t "$to")
+# A drawing says itself how large its picture is. 256 colours are enough for each.
+find content -name '*.svg' | while read -r drawing; do
+  picture=$to/${drawing#content/}
+  [ "${picture%svg}png" -nt "$drawing" ] || printf '%s\0' "$drawing" "${picture%svg}png"
+done | xargs -0r -n 2 -P "$(nproc)" sh -ec '
+  mkdir -p "$(dirname "$1")"
+  rsvg-convert -o "$1.new" "$0"
+  OMP_NUM_THREADS=1 pngquant --force -o "$1.new" "$1.new"
+  mv "$1.new" "$1"'
 mv "$to/texts.new" "$to/texts"
 make templates "$(ls tools/templates/*.py) content/effects.json content/lights.json content/layers.txt $to/models.made $(ls content/tables/*.json)"
 make sounds "$(ls tools/sounds/*.py) content/tunes.txt"
-make fonts "tools/make_fonts.sh content/resources/Icons/pictures.txt $(find content/layouts -name '*.txt' | sort | tr '\n' ' ')"
+make fonts tools/make_fonts.sh

@@ -2,7 +2,7 @@
 # The fonts that ship with the content, cut out of Debian's: make_fonts.sh CONTENT [Korean] [EastAsian] adds these two,
 # of 1.8 and 7 MB.
 #   Latin, Korean, EastAsian   Noto Sans CJK (SIL OFL 1.1)
-#   Pictures.ttf               Noto Color Emoji (SIL OFL 1.1): the characters that layouts, icons and sample screens show
+#   Pictures.ttf               Noto Color Emoji (SIL OFL 1.1): those that players write most
 #   Icons.ttf, icons.txt       Material Design Icons (SIL OFL 1.1, CC BY: credit materialdesignicons.com), and their names
 set -e
 cd "$(dirname "$0")/.."
@@ -14,7 +14,7 @@ tr -d '\n' <$share/fonts-materialdesignicons-webfont/css/materialdesignicons.css
   grep -oE '\.mdi-[a-z0-9-]+:before *\{ *content: *"\\[0-9A-Fa-f]+' | sed -E 's/\.mdi-([a-z0-9-]+):before.*\\/\1 /' >$to/icons.txt
 cp $share/fonts/truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf $to/Icons.ttf
 python3 - $to "$@" <<'P'
-import glob, sys
+import sys
 span = lambda a, b: {chr(c) for c in range(a, b)}
 def han(encoding, first, last):  # what a national standard counts among the common ones
     found = set()
@@ -25,8 +25,8 @@ def han(encoding, first, last):  # what a national standard counts among the com
     return found
 latin = span(0x20, 0x7f) | span(0xa0, 0x180) | span(0x2010, 0x2040) | span(0x2190, 0x2200)
 korean = latin | span(0x370, 0x460) | span(0x2460, 0x24ff) | span(0x25a0, 0x2670) | span(0x3000, 0x3100) | span(0x3131, 0x318f) | span(0xac00, 0xd7a4) | span(0xff00, 0xffef)
-shown = {c for f in glob.glob("content/layouts/**/*.txt", recursive=True) + ["content/resources/Icons/pictures.txt"] for c in open(f).read() if ord(c) > 0x2190}
-sets = {"Latin": latin, "Pictures": shown}
+written = span(0x1f600, 0x1f645) | span(0x1f44a, 0x1f450) | set("❤💔💪🙏🎉🎁⭐🔥⚔🛡🐟🦀🐙⚓🌊💀👻👑🏆🍀")
+sets = {"Latin": latin, "Pictures": written}
 if "Korean" in sys.argv: sets["Korean"] = korean
 if "EastAsian" in sys.argv: sets["EastAsian"] = korean | han("gb2312", 0xb0, 0xf8) | han("euc_jp", 0xb0, 0xf5)
 for name, characters in sets.items(): open(f"{sys.argv[1]}/{name}.set", "w").write("".join(sorted(characters)))

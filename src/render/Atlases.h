@@ -5,8 +5,6 @@
 
 #include <unordered_map>
 
-struct FT_FaceRec_;
-
 // The pictures that widgets are drawn with. Each is put in when it is first drawn.
 namespace Render {
 
@@ -33,30 +31,31 @@ class GlyphAtlas {
   bool isFull_ = false;
 };
 
-// Icons by name from an icon font, as distances like letters; by their own character, coloured, from an emoji font; and
-// pictures of the content, whose names begin with a capital.
+// Icons by name: from an icon font, as distances like letters, or pictures of the content, whose names begin with a
+// capital. And coloured letters.
 class Icons {
  public:
-  Icons(const std::string& names, const std::string& colored, std::string pictures);
-  ~Icons();
+  Icons(const std::string& names, std::string pictures);
   Icons(const Icons&) = delete;
   struct Cell {
     float u0 = 0, v0 = 0, u1 = 0, v1 = 0, width = 0, height = 0;
+    float left = 0, top = 0, across = 0, down = 0;  // of a letter, as in GlyphAtlas
   };
   std::uint32_t CharacterOf(std::string_view name) const;  // 0: none of that name
   const Cell& Colored(const std::string& icon);
+  const Cell& Colored(const Letters& letters, int font, std::uint32_t glyph);
   bool MakeRoom();  // as above
   Texture Where();
 
  private:
   Picture Load(const std::string& name) const;
+  void Put(const Picture& picture, Cell& cell);
 
   std::unordered_map<std::string, std::uint32_t> names_;
-  std::unordered_map<std::string, std::string> sames_;  // icons that are characters of the font, by the tables' names
+  std::unordered_map<std::string, std::string> sames_;  // icons that show another one's picture
   std::unordered_map<std::string, Cell> cells_;
   Texture texture_;
   std::string pictures_;  // their folder
-  FT_FaceRec_* face_ = nullptr;
   int x_ = 0, y_ = 0, rowHeight_ = 0;
   bool isFull_ = false, hasNew_ = false;
 };

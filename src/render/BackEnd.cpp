@@ -13,9 +13,10 @@ using Engine::World;
 BackEnd::Made::Made(const std::string& folder, const Engine::Letters& letters)
     : renderer(folder + "/shaders"),
       glyphs(renderer, letters),
-      icons(folder + "/fonts/icons.txt", folder + "/fonts/Pictures.ttf", folder + "/resources/Icons/"),
+      icons(folder + "/fonts/icons.txt", folder + "/resources/Icons/"),
       scene(renderer, folder),
-      painter(renderer, glyphs, icons, [this](const Ref<Engine::Texture>& texture) { return scene.Upload(texture); }) {}
+      painter(renderer, glyphs, icons,
+              [this](const Ref<Engine::Texture>& texture) { return scene.UploadForScreen(texture); }) {}
 
 BackEnd::BackEnd(std::string contentFolder) : folder_(std::move(contentFolder)) { Renew(); }
 

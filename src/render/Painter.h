@@ -47,6 +47,7 @@ class Painter {
     float scale = 1, alpha = 1;
     glm::vec4 clip{-1e6, -1e6, 1e6, 1e6};
     glm::vec4 turn{0, 0, 1, 0};
+    glm::vec2 room{0};  // the size of the box above
   };
   // A box that comes with a movement goes with it too: its last picture stays for a moment, nothing else of it.
   struct Shown {

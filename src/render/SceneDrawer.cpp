@@ -11,6 +11,7 @@
 #include <fstream>
 #include <glm/gtc/matrix_transform.hpp>
 #include <sstream>
+#include <utility>
 
 namespace Render {
 
@@ -73,6 +74,9 @@ void SceneDrawer::BeginFrame() {
     }
   };
   dropGone(meshes_, &UploadedMesh::mesh);
+  for (auto& [id, known] : textures_) {
+    if (known.framesLeft > 0 && --known.framesLeft == 0) known.source = nullptr;
+  }
   dropGone(textures_, &UploadedTexture::texture);
   for (auto& materials : materials_) materials.clear();
   own_.clear();
@@ -121,6 +125,18 @@ Texture SceneDrawer::Upload(const Ref<Engine::Texture>& texture) {
   const auto* volume = dynamic_cast<const Engine::VolumeTexture*>(texture.Get());
   known.texture = volume ? renderer_.MakeVolume(picture, volume->layers) : renderer_.MakeTexture(picture);
   return known.texture;
+}
+
+Texture SceneDrawer::UploadForScreen(const Ref<Engine::Texture>& texture) {
+  constexpr int kKept = 120;
+  const Texture made = Upload(texture);
+  if (!made.id) return made;
+  if (std::exchange(textures_[texture.Id()].framesLeft, kKept) == 0) {  // it doesn't repeat, as those of models do
+    glBindTexture(GL_TEXTURE_2D, made.id);
+    for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+      glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+  }
+  return made;
 }
 
 void SceneDrawer::Fill(Values& values, const Engine::ShaderValues& from) {

@@ -21,6 +21,8 @@ class SceneDrawer {
   // Into its part of the screen. `drawMore` adds to the scene before it goes through the camera's image effects.
   void Draw(const Engine::Camera& camera, const std::function<void()>& drawMore = {});
   Texture Upload(const Ref<Engine::Texture>& texture);
+  // The same for a screen: what none has shown for a while is dropped.
+  Texture UploadForScreen(const Ref<Engine::Texture>& texture);
 
  private:
   struct UploadedMesh {
@@ -32,6 +34,7 @@ class SceneDrawer {
     Ref<Engine::Texture> source;
     int version = 0;
     Texture texture;
+    int framesLeft = 0;  // of one that only screens show
   };
   // Whoever stands in the way covers some samples of each pixel, or some pixels of a picture that has but one in each.
   enum class Cover { Whole, Samples, Pixels };

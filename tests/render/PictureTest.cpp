@@ -13,7 +13,7 @@
 #include <SDL.h>
 
 #include <cstdlib>
-#include <fstream>
+#include <filesystem>
 
 // The processor draws here, with a library that is gone at the end and leaves memory behind.
 extern "C" const char* __lsan_default_suppressions() { return "leak:<unknown module>"; }
@@ -95,7 +95,7 @@ TEST_F(PictureTest, ALostContextLeavesNoTrace) {
   const Ref<Canvas> canvas = Surface(kRed, 1, {40, 0});
   const Ref<SceneObject> label = SceneObject::Create("Label", canvas->Host());
   label->Add<Text>()->text = "Lost";
-  label->Add<Box>()->look.icon = "🧪";
+  label->Add<Box>()->look.icon = "Item_72001";
   const Ref<Texture> texture = CreateAsset<Texture>("Blue");
   texture->width = texture->height = 1;
   texture->pixels = {0, 0, 255, 255};
@@ -116,6 +116,27 @@ TEST_F(PictureTest, ALostContextLeavesNoTrace) {
   backEnd.Renew();
   backEnd.Draw();
   EXPECT_EQ(window.Shot().pixels, before.pixels);
+}
+
+// Meanwhile its texture has left the graphics processor.
+TEST_F(PictureTest, APictureCoversItsScreenAgainAfterALongTime) {
+  const Ref<SceneObject> picture = SceneObject::Create("Picture", Surface(kRed, 0)->Host());
+  const Ref<Texture> texture = picture->Add<RawImage>()->texture = CreateAsset<Texture>("Blue");
+  texture->width = texture->height = 1;
+  texture->pixels = {0, 0, 255, 255};
+  Ui::Look& look = picture->Add<Box>()->look;
+  look.width.units = look.height.units = 40;
+  look.x = look.y = Ui::Place::Center;
+  look.cover = true;
+  const auto corners = [this] { return std::string{At(0.02f, 0.04f), At(0.98f, 0.96f)}; };
+  backEnd.Draw();
+  EXPECT_EQ(corners(), "bb");
+  SetActive(picture, false);
+  for (int frame = 0; frame < 200; ++frame) backEnd.Draw();
+  EXPECT_EQ(corners(), "rr");
+  SetActive(picture, true);
+  backEnd.Draw();
+  EXPECT_EQ(corners(), "bb");
 }
 
 TEST_F(PictureTest, AModelLiesBetweenTheCanvases) {
@@ -183,10 +204,11 @@ TEST_F(PictureTest, APictureRepeatsOnItsModel) {
 
 TEST_F(PictureTest, ThereIsAlwaysRoomForOneMoreIcon) {
   const std::string folder = CONTENT_FOLDER "/resources/Icons/";
-  Render::Icons icons(CONTENT_FOLDER "/fonts/icons.txt", CONTENT_FOLDER "/fonts/Pictures.ttf", folder);
-  std::ifstream names(folder + "pictures.txt");
+  Render::Icons icons(CONTENT_FOLDER "/fonts/icons.txt", folder);
   int times = 0;
-  for (std::string name; names >> name;) {
+  for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    if (file.path().extension() != ".png") continue;
+    const std::string name = file.path().stem();
     for (const std::string& shown : {name, name + "_Gray"}) {
       if (icons.Colored(shown).width == 0) times += icons.MakeRoom();
       EXPECT_GT(icons.Colored(shown).width, 0) << shown;

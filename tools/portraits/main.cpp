@@ -1,6 +1,6 @@
-// Draws the icons of characters, of what players can choose for theirs, and of weapons; whole heroes and companions;
-// maps of the battlefields, and views of them: portraits CAST. The file says who there is. The content's build runs
-// this program, so it needs no more than the engine.
+// Draws the icons of characters, of what players can choose for theirs, and of weapons; whole heroes; maps of the
+// battlefields, and views of them: portraits CAST. The file says who there is. The content's build runs this program,
+// so it needs no more than the engine.
 #include "base/JsonValues.h"
 #include "engine/EngineTypes.h"
 #include "engine/World.h"
@@ -123,26 +123,20 @@ class Portraits {
     return Ref(controller.get());
   }
 
-  struct Pose {
-    std::string controller;
-    const char* state = "Idle";
-    float seconds = .2f;
-  };
-
-  // Each part stands on bones of its own, all in the same pose.
-  void Place(const std::vector<std::string>& parts, const Pose& pose, const Vector3& turned, float size,
+  // Each part stands on bones of its own, all in the pose of a controller's "Idle".
+  void Place(const std::vector<std::string>& parts, const std::string& controller, const Vector3& turned, float size,
              const Json& held = {}) {
     for (const Ref<SceneObject>& one : shown_) DestroyNow(one);
     shown_.clear();
     for (const std::string& part : parts) {
       const Ref<SceneObject> host = shown_.emplace_back(Copy(part));
       host->SetLocalScale({size, size, size});
-      if (!pose.controller.empty()) {
+      if (!controller.empty()) {
         const Ref<Animator> animator = host->Add<Animator>();
-        animator->SetController(Controller(pose.controller));
-        animator->Play(NameHash(pose.state));
+        animator->SetController(Controller(controller));
+        animator->Play(NameHash("Idle"));
         animator->Advance(0);  // into the state
-        animator->Advance(pose.seconds);
+        animator->Advance(.2f);
       }
       if (host == shown_.front()) {
         for (const auto& [anchor, weapon] : held.items()) {
@@ -164,7 +158,7 @@ class Portraits {
   }
 
   void Head(const Json& one, float size, float rise, float turn = 158) {
-    Place(one.at("parts"), {one.at("animator")}, {0, turn, 0}, one.value("scale", 1.f));
+    Place(one.at("parts"), one.at("animator"), {0, turn, 0}, one.value("scale", 1.f));
     Ref<SceneObject> head = shown_.front()->FindBelow("Bip001 Head");
     Look((head ? head->Position() : Vector3{0, 1, 0}) + Vector3{0, size * rise, 0}, size);
   }
@@ -196,13 +190,11 @@ class Portraits {
     Look((low + high) * .5f, std::max(high.x - low.x, high.y - low.y) * .41f);
   }
 
-  // Somebody in the middle of a skill, beside the model: "Companions/Bosk/Bosk_CutIn".
+  // A hero, beside the model: "Characters/Melee/Melee_CutIn".
   void Whole(const Json& one) {
-    const std::string part = one.at("parts").at(0).get<std::string>(),
-                      controller = one.at("animator").get<std::string>();
-    const bool isHero = part.starts_with("Characters/");
-    Place(one.at("parts"), isHero ? Pose{controller} : Pose{controller, "One", .45f}, {0, one.value("turn", 158.f), 0},
-          one.value("scale", 1.f), one.at("held"));
+    const std::string part = one.at("parts").at(0).get<std::string>();
+    Place(one.at("parts"), one.at("animator"), {0, one.value("turn", 158.f), 0}, one.value("scale", 1.f),
+          one.at("held"));
     Look({0, .98f, 0}, .98f);
     Keep(part.substr(0, part.find('_')) + "_CutIn", Shot(kWhole, 2));
   }

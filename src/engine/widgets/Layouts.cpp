@@ -138,6 +138,8 @@ struct Layouts::Builder {
     }
     if (word.starts_with("part=")) return void(object->GetOrAdd<Image>()->fillAmount = std::stof(word.substr(5)));
     if (word.starts_with("name=")) return object->SetName(word.substr(5));
+    if (word.starts_with("picture="))
+      return void(object->GetOrAdd<RawImage>()->texture = AssetAs<Texture>(FindBuiltIn(word.substr(8))));
     if (word.starts_with("states=\"")) {
       try {
         return object->GetOrAdd<WidgetStates>()->Set(word.substr(8, word.size() - 9));

@@ -86,7 +86,7 @@ bool IsWide(uint32_t c) { return (c >= 0x3000 && c < 0xA000) || (c >= 0xFF00 && 
 std::vector<FontFile> GameFonts(const std::string& contentFolder) {
   const std::string folder = contentFolder + "/fonts/";
   std::vector<FontFile> fonts{{folder + "Latin.otf"}, {folder + "Icons.ttf"}};
-  for (const char* more : {"Korean.otf", "EastAsian.otf"}) {
+  for (const char* more : {"Korean.otf", "EastAsian.otf", "Pictures.ttf"}) {
     if (std::filesystem::exists(folder + more)) fonts.push_back({folder + more});
   }
   return fonts;
@@ -96,10 +96,11 @@ Letters::Letters(const std::vector<FontFile>& fonts) {
   for (auto& file : fonts) {
     FT_Face face;
     if (FT_New_Face(Library(), file.path.c_str(), file.index, &face)) throw std::runtime_error("no font " + file.path);
-    FT_Set_Pixel_Sizes(face, 0, kPixels);
+    const bool isColored = !FT_IS_SCALABLE(face);
+    isColored ? FT_Select_Size(face, 0) : FT_Set_Pixel_Sizes(face, 0, kPixels);
     auto* shaper = hb_ft_font_create_referenced(face);
-    hb_ft_font_set_load_flags(shaper, FT_LOAD_NO_HINTING);
-    fonts_.push_back({face, shaper});
+    hb_ft_font_set_load_flags(shaper, isColored ? FT_LOAD_COLOR : FT_LOAD_NO_HINTING);
+    fonts_.push_back({face, shaper, isColored, float(face->size->metrics.y_ppem)});
   }
 }
 
@@ -114,7 +115,6 @@ float Letters::LineHeight(float size) const { return size * fonts_[0].face->size
 
 TextLine Letters::Shape(std::string_view text, float size) const {
   TextLine line;
-  float scale = size / kPixels / 64;
   for (size_t start = 0; start < text.size();) {
     // A run is what one font can draw.
     size_t end = start;
@@ -136,6 +136,7 @@ TextLine Letters::Shape(std::string_view text, float size) const {
     unsigned count;
     auto* info = hb_buffer_get_glyph_infos(buffer, &count);
     auto* place = hb_buffer_get_glyph_positions(buffer, &count);
+    const float scale = size / fonts_[font].pixels / 64;
     for (unsigned i = 0; i < count; ++i) {
       line.glyphs.push_back({font, info[i].codepoint, line.width + place[i].x_offset * scale, place[i].y_offset * scale,
                              static_cast<std::uint32_t>(start) + info[i].cluster});
@@ -176,8 +177,27 @@ std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float wid
   return lines;
 }
 
+static GlyphPicture ColoredPicture(FT_Face face, std::uint32_t glyph) {
+  if (FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) || face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
+  const FT_Bitmap& bitmap = face->glyph->bitmap;
+  const float unit = face->size->metrics.y_ppem;
+  GlyphPicture picture{
+      int(bitmap.width),   int(bitmap.rows),  {}, face->glyph->bitmap_left / unit, face->glyph->bitmap_top / unit,
+      bitmap.width / unit, bitmap.rows / unit};
+  for (unsigned y = 0; y < bitmap.rows; ++y) {
+    for (unsigned x = 0; x < bitmap.width; ++x) {
+      const std::uint8_t* from = bitmap.buffer + y * unsigned(bitmap.pitch) + x * 4;
+      for (int c : {2, 1, 0})  // they come multiplied with alpha
+        picture.pixels.push_back(from[3] ? std::uint8_t(std::min(255, from[c] * 255 / from[3])) : 0);
+      picture.pixels.push_back(from[3]);
+    }
+  }
+  return picture;
+}
+
 GlyphPicture Letters::PictureOf(int font, std::uint32_t glyph) const {
   FT_Face face = fonts_[font].face;
+  if (IsColored(font)) return ColoredPicture(face, glyph);
   FT_GlyphSlot slot = face->glyph;
   if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) || !slot->outline.n_points ||
       FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL))

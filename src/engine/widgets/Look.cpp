@@ -50,6 +50,7 @@ const std::map<std::string_view, std::function<void(Look&)>, std::less<>> kWords
     {"upward", [](Look& l) { l.upward = true; }},
     {"clip", [](Look& l) { l.clip = true; }},
     {"bleed", [](Look& l) { l.bleed = true; }},
+    {"cover", [](Look& l) { l.cover = true; }},
     {"hidden", [](Look& l) { l.hidden = true; }},
     {"shown", [](Look& l) { l.hidden = false; }},
     {"touch", [](Look& l) { l.touch = true; }},

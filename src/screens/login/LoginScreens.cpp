@@ -2,6 +2,7 @@
 #include "screens/login/LoginPage.h"
 #include "screens/login/SplashPage.h"
 #include "screens/login/TestPage.h"
+#include "screens/login/TitleScenery.h"
 
 void RegisterLoginScreens() {
   RegisterComponent<SplashPage, EventHanlder>();
@@ -9,6 +10,7 @@ void RegisterLoginScreens() {
   RegisterComponent<ServerListPanel>();
   RegisterComponent<AssetBundleLoadingWidget, Widget>();
   RegisterComponent<NoticePopupWidget, Widget>();
+  RegisterComponent<TitleScenery>();
   RegisterComponent<LoginPage, EventHanlder, ScenePage, PopupPage>();
   RegisterComponent<TestPage, Page>();
 }
