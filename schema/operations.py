@@ -8,7 +8,9 @@ import protocol
 from protocol import Entry, File
 from tables import SchemaError
 
-OPERATION = re.compile(r"(\w+)\((.*?)\)(?: -> (.*?))?(?: returns (\S+))?(?: raises (\w+(?:, \w+)*))?(?: (nonmutating|idempotent))?$")
+OPERATION = re.compile(
+    r"(\w+)\((.*?)\)(?: -> (.*?))?(?: returns (\S+))?(?: raises (\w+(?:, \w+)*))?(?: (nonmutating|idempotent))?$"
+)
 INTERFACE = re.compile(r"(?:interface|callback) (\w+)::(\w+)$")
 LIKE = re.compile(r"like (\w+)(?: with (\w+))?: (.+)$")
 NOTHING = "Nothing"
@@ -17,6 +19,7 @@ NOTHING = "Nothing"
 @dataclass
 class Operation:
     """`inputs` and `outputs` name the C++ struct; those that are its own are entries of the file."""
+
     module: str
     interface: str
     name: str
@@ -111,7 +114,9 @@ class Reader:
         return known or self.entry(struct, [name], None)
 
     def entry(self, name, parts, base):
-        entry = Entry("values", self.module, f"{self.interface}::{name}", 0, base.name if base else "", self.file, self.line)
+        entry = Entry(
+            "values", self.module, f"{self.interface}::{name}", 0, base.name if base else "", self.file, self.line
+        )
         for part in parts:
             if " " not in part and part not in self.lets:
                 self.fail(f"{part} needs a type, or a line: let {part} = ...")
@@ -159,7 +164,9 @@ def declare(types, operation):
 def header(types, reader):
     text = protocol.header_start(types, reader.file)
     for scope, operations in itertools.groupby(reader.operations.values(), Operation.scope):
-        heads = [declare_values(types, entry) for entry in reader.file.entries if entry.full().rpartition("::")[0] == scope]
+        heads = [
+            declare_values(types, entry) for entry in reader.file.entries if entry.full().rpartition("::")[0] == scope
+        ]
         text += protocol.in_module(scope, "\n".join(heads + [declare(types, operation) for operation in operations]))
     return text
 
@@ -181,8 +188,10 @@ def source(types, reader):
             more += f", .mode = Rpc::OperationMode::{operation.mode.capitalize()}"
         if operation.sliced:
             more += ", .format = Rpc::FormatType::SlicedFormat"
-        text += (f'constinit const Operation {scope}::{name}::info{{.interfaceId = "::{scope}", .name = "{name}", .secrets = {secrets}, '
-                 f".in = ValuesOf<In>(), .out = ValuesOf<Out>(){more}}};\n")
+        text += (
+            f'constinit const Operation {scope}::{name}::info{{.interfaceId = "::{scope}", .name = "{name}", .secrets = {secrets}, '
+            f".in = ValuesOf<In>(), .out = ValuesOf<Out>(){more}}};\n"
+        )
     return text
 
 
@@ -196,6 +205,10 @@ def generate(schema, types, write):
         write(reader.file.header.replace(".h", ".cpp"), source(types, reader))
     names = sorted((o.scope(), o.name) for reader in readers for o in reader.operations.values())
     text = "".join(f'#include "{reader.file.header}"\n' for reader in readers)
-    text += "\nstatic constexpr const Operation* operations[] = {\n" + "".join(f"    &{interface}::{name}::info,\n" for interface, name in names) + "};\n"
+    text += (
+        "\nstatic constexpr const Operation* operations[] = {\n"
+        + "".join(f"    &{interface}::{name}::info,\n" for interface, name in names)
+        + "};\n"
+    )
     text += "\nstd::span<const Operation* const> AllOperations() { return operations; }\n"
     write("protocol/AllOperations.cpp", text)

@@ -5,8 +5,16 @@ from dataclasses import dataclass, field
 from tables import SchemaError
 
 CPP_TYPES = {
-    "bool": "bool", "byte": "std::uint8_t", "short": "std::int16_t", "int": "std::int32_t", "long": "std::int64_t",
-    "float": "float", "double": "double", "text": "std::string", "date": "DateTime", "span": "TimeSpan",
+    "bool": "bool",
+    "byte": "std::uint8_t",
+    "short": "std::int16_t",
+    "int": "std::int32_t",
+    "long": "std::int64_t",
+    "float": "float",
+    "double": "double",
+    "text": "std::string",
+    "date": "DateTime",
+    "span": "TimeSpan",
 }
 # Written by hand: their C++ name and header.
 BY_HAND = {name: "rpc/encoding/Values.h" for name in ("Rpc::Identity", "Rpc::ProtocolVersion", "Rpc::EncodingVersion")}
@@ -22,6 +30,7 @@ ENUMERATOR = re.compile(r"(\w+)(?:\s*=\s*(-?\d+))?$")
 @dataclass
 class Item:
     """A member, or an enumerator with its value."""
+
     name: str
     type: str = ""
     key_type: str = ""  # of a dictionary
@@ -152,7 +161,9 @@ class Types:
     def used(self, file):
         """The entries of other files, and headers written by hand, that a file names."""
         for entry in file.entries:
-            names = [(item.type, item.line) for item in entry.items if item.type] + ([(entry.base, entry.line)] if entry.base else [])
+            names = [(item.type, item.line) for item in entry.items if item.type] + (
+                [(entry.base, entry.line)] if entry.base else []
+            )
             for name, line in names:
                 name = name.removesuffix("[]")
                 if name not in CPP_TYPES:
@@ -166,15 +177,25 @@ def initial(types, entry, item):
         return f" = {types.cpp(entry, item).replace('List', 'std::vector')}({item.length})"
     if item.type == "date" and not item.is_list and entry.module.startswith("Database"):
         return "{kUnixEpoch}"  # what a record that was never stored holds
-    return "{}" if CPP_TYPES.get(item.type) not in (None, "std::string") and not item.is_list and not item.key_type else (
-        "{}" if not item.is_list and not item.key_type and item.type not in CPP_TYPES
-        and getattr(types.find(entry, item.type, item.line), "kind", "") == "enum" else "")
+    return (
+        "{}"
+        if CPP_TYPES.get(item.type) not in (None, "std::string") and not item.is_list and not item.key_type
+        else (
+            "{}"
+            if not item.is_list
+            and not item.key_type
+            and item.type not in CPP_TYPES
+            and getattr(types.find(entry, item.type, item.line), "kind", "") == "enum"
+            else ""
+        )
+    )
 
 
 def declare_members(types, entry):
     return "".join(
         f"  {types.cpp(entry, item)} {item.cpp_name()}{initial(types, entry, item)};{'  // ' if item.comment else ''}{item.comment}\n"
-        for item in entry.items)
+        for item in entry.items
+    )
 
 
 def all_members(types, entry):
@@ -187,11 +208,17 @@ def declare_exception(types, entry):
     base = types.find(entry, entry.base, entry.line)
     base = base if isinstance(base, str) else base.full()
     members = all_members(types, entry)
-    inherited = members[:len(members) - len(entry.items)]
-    arguments = "".join(f"{types.cpp(owner, item)} {item.name}{' = {}' if i else ''}, " for i, (owner, item) in enumerate(members))
+    inherited = members[: len(members) - len(entry.items)]
+    arguments = "".join(
+        f"{types.cpp(owner, item)} {item.name}{' = {}' if i else ''}, " for i, (owner, item) in enumerate(members)
+    )
     pass_on = "".join(f"std::move({item.name}), " for _, item in inherited)
     own = "".join(f", {item.name}(std::move({item.name}))" for item in entry.items)
-    text = f"struct {entry.name} : {base} {{\n{declare_members(types, entry)}\n" if entry.items else f"struct {entry.name} : {base} {{\n"
+    text = (
+        f"struct {entry.name} : {base} {{\n{declare_members(types, entry)}\n"
+        if entry.items
+        else f"struct {entry.name} : {base} {{\n"
+    )
     if members:
         text += f"  {entry.name}() = default;\n"
     text += f"  explicit {entry.name}({arguments}std::exception_ptr cause = {{}}) : {base}({pass_on}std::move(cause)){own} {{}}\n"
@@ -203,7 +230,9 @@ def declare_exception(types, entry):
 
 def declare(types, entry):
     if entry.kind == "enum":
-        enumerators = "".join(f"  {i.cpp_name()} = {i.value},{'  // ' if i.comment else ''}{i.comment}\n" for i in entry.items)
+        enumerators = "".join(
+            f"  {i.cpp_name()} = {i.value},{'  // ' if i.comment else ''}{i.comment}\n" for i in entry.items
+        )
         return f"enum class {entry.name} : std::int32_t {{\n{enumerators}}};\n"
     if entry.kind == "const":
         item = entry.items[0]
@@ -214,10 +243,18 @@ def declare(types, entry):
     if entry.kind == "struct":
         return f"struct {entry.name} {{\n{declare_members(types, entry)}\n  bool operator==(const {entry.name}& other) const;\n}};\n"
     base = types.find(entry, entry.base, entry.line).full() if entry.base else "Rpc::Object"
-    slices = "" if base == "Rpc::Object" else ("  void writeImpl(RpcInternal::BasicStream& stream) const override;\n"
-                                               "  void readImpl(RpcInternal::BasicStream& stream) override;\n")
-    return (f"struct {entry.name} : {base} {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
-            f"  const Rpc::ObjectClass& Class() const override {{ return classInfo; }}\n{slices}}};\n")
+    slices = (
+        ""
+        if base == "Rpc::Object"
+        else (
+            "  void writeImpl(RpcInternal::BasicStream& stream) const override;\n"
+            "  void readImpl(RpcInternal::BasicStream& stream) override;\n"
+        )
+    )
+    return (
+        f"struct {entry.name} : {base} {{\n{declare_members(types, entry)}\n  static const Rpc::ObjectClass classInfo;\n"
+        f"  const Rpc::ObjectClass& Class() const override {{ return classInfo; }}\n{slices}}};\n"
+    )
 
 
 def in_module(module, text):
@@ -253,7 +290,9 @@ def header(types, file):
     for entry in file.entries:
         text += in_module(entry.module, declare(types, entry))
     described = [entry for entry in file.entries if entry.kind in ("enum", "struct")]
-    return text + "".join(f"template <>\nstruct TypeFor<{entry.full()}> {{\n  static const Type type;\n}};\n" for entry in described)
+    return text + "".join(
+        f"template <>\nstruct TypeFor<{entry.full()}> {{\n  static const Type type;\n}};\n" for entry in described
+    )
 
 
 def define(types, entry):
@@ -261,23 +300,29 @@ def define(types, entry):
     if entry.kind == "enum":
         rows = "".join(f'    {{"{item.name}", {item.value}}},\n' for item in entry.items)
         largest = entry.number or max(int(item.value) for item in entry.items)
-        return (f"static constexpr Enumerator {name}Values[] = {{\n{rows}}};\n"
-                f"constinit const Type TypeFor<{scope}>::type = EnumType<{scope}>({name}Values, {largest});\n\n")
+        return (
+            f"static constexpr Enumerator {name}Values[] = {{\n{rows}}};\n"
+            f"constinit const Type TypeFor<{scope}>::type = EnumType<{scope}>({name}Values, {largest});\n\n"
+        )
     members = "{}"
     text = ""
     if entry.items:
         members = f"{name}Members"
         rows = "".join(
-            f"    MEMBER({scope}, {item.name}),\n" if item.cpp_name() == item.name else
-            f'    {{"{item.name}", &TypeFor<decltype({scope}::{item.cpp_name()})>::type, offsetof({scope}, {item.cpp_name()})}},\n'
-            for item in entry.items)
+            f"    MEMBER({scope}, {item.name}),\n"
+            if item.cpp_name() == item.name
+            else f'    {{"{item.name}", &TypeFor<decltype({scope}::{item.cpp_name()})>::type, offsetof({scope}, {item.cpp_name()})}},\n'
+            for item in entry.items
+        )
         text += f"static constexpr Member {members}[] = {{\n{rows}}};\n"
     if entry.kind == "values":
         above = f", &{types.find(entry, entry.base, entry.line).full()}::description" if entry.base else ""
         return text + f"constinit const Type {scope}::description = StructType<{scope}>({members}{above});\n\n"
     if entry.kind == "struct":
-        return text + (f"constinit const Type TypeFor<{scope}>::type = StructType<{scope}>({members});\n"
-                       f"bool {scope}::operator==(const {entry.name}& other) const {{ return AreEqual(TypeFor<{scope}>::type, this, &other); }}\n\n")
+        return text + (
+            f"constinit const Type TypeFor<{scope}>::type = StructType<{scope}>({members});\n"
+            f"bool {scope}::operator==(const {entry.name}& other) const {{ return AreEqual(TypeFor<{scope}>::type, this, &other); }}\n\n"
+        )
     if entry.kind == "exception":
         base = types.find(entry, entry.base, entry.line)
         above = f", &{base.full().replace('::', '_')}Type" if isinstance(base, Entry) else ""
@@ -295,12 +340,16 @@ def define(types, entry):
         above = f", &{chain[1].full().replace('::', '_')}Type"
         slices = ", ".join(f"&{each.full()}::classInfo" for each in chain)
         base = f", &{chain[1].full()}::classInfo"
-        text += (f"static constexpr const Rpc::ObjectClass* {name}Classes[] = {{{slices}}};\n"
-                 f"void {scope}::writeImpl(RpcInternal::BasicStream& stream) const {{ Rpc::WriteSlices(stream, *this, {name}Classes); }}\n"
-                 f"void {scope}::readImpl(RpcInternal::BasicStream& stream) {{ Rpc::ReadSlices(stream, *this, {name}Classes); }}\n")
-    return text + (f"static constexpr Type {name}Type = StructType<{scope}>({members}{above});\n"
-                   f'constinit const Rpc::ObjectClass {scope}::classInfo{{"::{scope}", {entry.number or -1}, {name}Type, '
-                   f"Rpc::MakeObject<{scope}>, {keys}{base}}};\n\n")
+        text += (
+            f"static constexpr const Rpc::ObjectClass* {name}Classes[] = {{{slices}}};\n"
+            f"void {scope}::writeImpl(RpcInternal::BasicStream& stream) const {{ Rpc::WriteSlices(stream, *this, {name}Classes); }}\n"
+            f"void {scope}::readImpl(RpcInternal::BasicStream& stream) {{ Rpc::ReadSlices(stream, *this, {name}Classes); }}\n"
+        )
+    return text + (
+        f"static constexpr Type {name}Type = StructType<{scope}>({members}{above});\n"
+        f'constinit const Rpc::ObjectClass {scope}::classInfo{{"::{scope}", {entry.number or -1}, {name}Type, '
+        f"Rpc::MakeObject<{scope}>, {keys}{base}}};\n\n"
+    )
 
 
 def source(types, file):
@@ -328,7 +377,9 @@ def generate(schema, write):
         write(file.header, header(types, file))
         write(file.header.replace(".h", ".cpp"), source(types, file))
     classes = [entry for file in files for entry in file.entries if entry.kind == "class"]
-    text = '#include "protocol/Classes.h"\n\n' + "".join(sorted({f'#include "{entry.file.header}"\n' for entry in classes}))
+    text = '#include "protocol/Classes.h"\n\n' + "".join(
+        sorted({f'#include "{entry.file.header}"\n' for entry in classes})
+    )
     text += "\nstatic constexpr const Rpc::ObjectClass* classes[] = {\n"
     text += "".join(f"    &{entry.full()}::classInfo,\n" for entry in classes) + "};\n"
     text += "\nstd::span<const Rpc::ObjectClass* const> ProtocolClasses() { return classes; }\n"

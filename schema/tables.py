@@ -3,8 +3,15 @@ import re
 from dataclasses import dataclass, field
 
 CPP_TYPES = {
-    "bool": "bool", "byte": "std::uint8_t", "short": "std::int16_t", "int": "std::int32_t", "long": "std::int64_t",
-    "float": "float", "text": "std::string", "date": "DateTime", "span": "TimeSpan",
+    "bool": "bool",
+    "byte": "std::uint8_t",
+    "short": "std::int16_t",
+    "int": "std::int32_t",
+    "long": "std::int64_t",
+    "float": "float",
+    "text": "std::string",
+    "date": "DateTime",
+    "span": "TimeSpan",
 }
 
 
@@ -89,7 +96,9 @@ def resolve(path, files, file, column):
     """The (file, row, column) that a reference leads to; an empty column is the key."""
     parts = column.reference.split(".")
     rows = {row.name: row for row in files[file]}
-    if parts[0] not in rows or (len(parts) > 1 and parts[0] in files and any(r.name == parts[1] for r in files[parts[0]])):
+    if parts[0] not in rows or (
+        len(parts) > 1 and parts[0] in files and any(r.name == parts[1] for r in files[parts[0]])
+    ):
         file, parts = parts[0], parts[1:]
         rows = {row.name: row for row in files.get(file, [])}
     row = rows.get(parts[0]) if parts else None
@@ -103,12 +112,14 @@ def table_header(file, rows):
     structs = []
     for row in rows:
         columns = "".join(
-            f"  {column.cpp()} {column.name}{{}};{'  // ' if column.comment else ''}{column.comment}\n" for column in row.columns)
+            f"  {column.cpp()} {column.name}{{}};{'  // ' if column.comment else ''}{column.comment}\n"
+            for column in row.columns
+        )
         structs.append(f"struct {row.name} : TableRow<{row.name}, {CPP_TYPES[row.columns[0].type]}> {{\n{columns}}};\n")
-    return (
-        '#pragma once\n#include "tables/TableRow.h"\n\n'
-        f"namespace TBL::{file} {{\n\n" + "\n".join(structs) + "\nextern const TableFile file;\n\n}\n\n"
-        + "".join(f"template <>\nstruct TypeFor<TBL::{file}::{row.name}> {{\n  static const Type type;\n}};\n" for row in rows)
+    return '#pragma once\n#include "tables/TableRow.h"\n\n' f"namespace TBL::{file} {{\n\n" + "\n".join(
+        structs
+    ) + "\nextern const TableFile file;\n\n}\n\n" + "".join(
+        f"template <>\nstruct TypeFor<TBL::{file}::{row.name}> {{\n  static const Type type;\n}};\n" for row in rows
     )
 
 
@@ -123,13 +134,17 @@ def table_source(path, files, file):
         groups = "{}"
         if row.groups:
             groups = f"{row.name}Groups"
-            text += f"static constexpr ColumnGroup {groups}[] = {{{', '.join(f'{{{a}, {b}}}' for a, b in row.groups)}}};\n"
+            text += (
+                f"static constexpr ColumnGroup {groups}[] = {{{', '.join(f'{{{a}, {b}}}' for a, b in row.groups)}}};\n"
+            )
         references = "{}"
         if any(column.reference for column in row.columns):
             references = f"{row.name}References"
             entries = ", ".join(
                 '{{{}, "{}", "{}", "{}"}}'.format(i, *resolve(path, files, file, column))
-                for i, column in enumerate(row.columns) if column.reference)
+                for i, column in enumerate(row.columns)
+                if column.reference
+            )
             text += f"static constexpr ColumnReference {references}[] = {{{entries}}};\n"
         text += "\n"
         classes.append(f'    RowClassOf<{scope}>("{row.name}", {groups}, {references}),\n')
@@ -155,7 +170,11 @@ def generate(schema, write):
         write(f"tables/{file}.cpp", table_source(paths[file], files, file))
     text = '#include "tables/TableFile.h"\n\n' + "".join(f'#include "tables/{file}.h"\n' for file in files)
     for name, list_ in (("all", files), ("inLoadOrder", order)):
-        text += f"\nstatic constexpr const TableFile* {name}[] = {{\n" + "".join(f"    &TBL::{f}::file,\n" for f in list_) + "};\n"
+        text += (
+            f"\nstatic constexpr const TableFile* {name}[] = {{\n"
+            + "".join(f"    &TBL::{f}::file,\n" for f in list_)
+            + "};\n"
+        )
     text += "\nstd::span<const TableFile* const> AllTableFiles() { return all; }\n"
     text += "std::span<const TableFile* const> TableFilesInLoadOrder() { return inLoadOrder; }\n"
     write("tables/AllTableFiles.cpp", text)

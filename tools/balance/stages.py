@@ -8,25 +8,66 @@ from statistics import mean
 
 root = os.path.dirname(os.path.abspath(__file__)) + "/../.."
 at = sys.argv.index("--set") if "--set" in sys.argv else len(sys.argv)
-if not all(word.isdigit() for word in sys.argv[1:at]): sys.exit(__doc__)
+if not all(word.isdigit() for word in sys.argv[1:at]):
+    sys.exit(__doc__)
 numbers, settings = [int(text) for text in sys.argv[1:at]], sys.argv[at:]
 seeds = numbers[0] if numbers else 2
-stages = numbers[1:] or [row["HuntGroup"] for row in json.load(open(f"{root}/content/tables/HuntTable.json"))["MonsterHunt"]]
+stages = numbers[1:] or [
+    row["HuntGroup"] for row in json.load(open(f"{root}/content/tables/HuntTable.json"))["MonsterHunt"]
+]
+
 
 def fight(job):
     stage, hero, seed = job
     with tempfile.TemporaryDirectory() as data:
-        run = subprocess.run([f"{root}/build/release/client", "--headless", "--play", str(stage), "--seed", str(seed), "--set", f"data={data}",
-                              "--set", f"IngameTestManagerSetting.ChrClass={hero}", *settings], capture_output=True, cwd=root)
+        run = subprocess.run(
+            [
+                f"{root}/build/release/client",
+                "--headless",
+                "--play",
+                str(stage),
+                "--seed",
+                str(seed),
+                "--set",
+                f"data={data}",
+                "--set",
+                f"IngameTestManagerSetting.ChrClass={hero}",
+                *settings,
+            ],
+            capture_output=True,
+            cwd=root,
+        )
     text = (run.stdout + run.stderr).decode(errors="replace")
     course = re.search(r"^Stage \d+.*: (\w+) after ([\d.]+) s", text, re.M)
-    if not course: sys.exit(f"Stage {stage} with class {hero} and seed {seed} has no end:\n{text[-2000:]}")
-    party = [(int(taken), int(most)) for taken, most in re.findall(r"given, (\d+) taken, -?\d+ of (\d+) health left", text)]
-    return course[1] == "won", float(course[2]), party[0][0] / party[0][1], sum(taken for taken, _ in party) / sum(most for _, most in party)
+    if not course:
+        sys.exit(f"Stage {stage} with class {hero} and seed {seed} has no end:\n{text[-2000:]}")
+    party = [
+        (int(taken), int(most)) for taken, most in re.findall(r"given, (\d+) taken, -?\d+ of (\d+) health left", text)
+    ]
+    return (
+        course[1] == "won",
+        float(course[2]),
+        party[0][0] / party[0][1],
+        sum(taken for taken, _ in party) / sum(most for _, most in party),
+    )
+
 
 print("stage   won, by class     seconds           hero's life       party's life")
 with ThreadPoolExecutor(2) as pool:
     for stage in stages:
         fights = list(pool.map(fight, [(stage, hero, seed) for hero in range(1, 5) for seed in range(1, seeds + 1)]))
-        won, seconds, life, party = ([kind(one[i] for one in fights[n * seeds:(n + 1) * seeds]) for n in range(4)] for i, kind in enumerate((sum, mean, mean, mean)))
-        print(f"{stage}  ", *(f"{n}/{seeds}" for n in won), "  ", *(f"{s:3.0f}" for s in seconds), "  ", *(f"{part:4.0%}" for part in life), "  ", *(f"{part:4.0%}" for part in party), flush=True)
+        won, seconds, life, party = (
+            [kind(one[i] for one in fights[n * seeds : (n + 1) * seeds]) for n in range(4)]
+            for i, kind in enumerate((sum, mean, mean, mean))
+        )
+        print(
+            f"{stage}  ",
+            *(f"{n}/{seeds}" for n in won),
+            "  ",
+            *(f"{s:3.0f}" for s in seconds),
+            "  ",
+            *(f"{part:4.0%}" for part in life),
+            "  ",
+            *(f"{part:4.0%}" for part in party),
+            flush=True,
+        )
