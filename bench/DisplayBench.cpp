@@ -4,9 +4,9 @@
 #include "battle/stats/StatusManager.h"
 #include "bench/Field.h"
 #include "engine/graphics/Camera.h"
-#include "screens/battle/CharacterIndicatorManagerWidget.h"
-#include "screens/battle/HpGaugeManagerWidget.h"
-#include "screens/battle/MinimapManagerWidget.h"
+#include "screens/battle/marks/CharacterIndicatorManagerWidget.h"
+#include "screens/battle/marks/HpGaugeManagerWidget.h"
+#include "screens/battle/marks/MinimapManagerWidget.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
 

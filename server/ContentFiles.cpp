@@ -75,13 +75,19 @@ std::string PackFiles(const fs::path& folder) {
   return Bundle::Pack(entries);
 }
 
+// The layouts of pages and widgets are downloaded; all others are part of the client.
+bool IsDownloaded(const fs::path& layout) {
+  const fs::path folder = layout.parent_path().filename();
+  return folder == "Pages" || folder == "Widgets";
+}
+
 // A bundle for each folder that holds files itself: Pages/Login.json lies in resources/pages. The layouts of pages and
 // widgets lie there too.
 Bundles PackResources(const fs::path& resources, const fs::path& layouts) {
   std::map<std::string, std::vector<Bundle::Entry>> entries;
   for (const fs::path& folder : {resources, layouts}) {
     for (const fs::path& file : FilesBelow(folder)) {
-      if (folder == layouts && file.parent_path() == layouts) continue;  // built in
+      if (folder == layouts && !IsDownloaded(file)) continue;
       std::string name = fs::path("resources") / file.parent_path().lexically_relative(folder);
       if (name.ends_with("/.")) name.resize(name.size() - 2);
       std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
@@ -106,7 +112,7 @@ void WriteFolder(const fs::path& folder, const Bundles& bundles) {
 std::string PackBuiltIn(const fs::path& folder, const fs::path& layouts, const fs::path& tables) {
   std::vector<Bundle::Entry> entries;
   for (const fs::path& file : FilesBelow(layouts)) {
-    if (file.parent_path() == layouts) entries.push_back(ReadAsset("layouts" / file.stem(), file));
+    if (!IsDownloaded(file)) entries.push_back(ReadAsset("layouts" / file.stem(), file));
   }
   for (const fs::path& file : FilesBelow(folder)) {
     entries.push_back(ReadAsset(file.lexically_relative(folder).replace_extension(), file));

@@ -11,8 +11,8 @@
 //   TARGET/server/Android_Table/eng/...   the data files of `tables`/eng
 //   TARGET/server/notice.txt              `content`/notice.txt, which players read when they sign in
 //   TARGET/builtin                        `content`/builtin, the texts of the login page in all languages, and the
-//                                         layouts that lie in no folder of `content`/layouts: the theme, common parts,
-//                                         and screens that come before the first download
+//                                         layouts that aren't in Pages or Widgets: the theme, parts of screens, and
+//                                         screens that come before the first download
 //
 // The same for iOS. Each folder of bundles has its manifest. On the disk a bundle's name ends in .bundle, since a
 // folder may have the same name; its address doesn't. A file that ends in .json is a template, one in .png a texture,

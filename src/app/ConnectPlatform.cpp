@@ -1,8 +1,8 @@
 #include "app/ConnectPlatform.h"
 
 #include "core/Global.h"
-#include "network/CharacterRequests.h"
 #include "network/NetworkManager.h"
+#include "network/requests/CharacterRequests.h"
 #include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
 #include "protocol/ResultCodes.h"

@@ -1,7 +1,7 @@
 #include "player/ItemAlarms.h"
 
 #include "core/Global.h"
-#include "network/QuestRequests.h"
+#include "network/requests/QuestRequests.h"
 #include "player/NotificationManager.h"
 #include "tables/Messages.h"
 

@@ -2,7 +2,7 @@
 #include "core/ResourceManager.h"
 #include "engine/Template.h"
 #include "engine/World.h"
-#include "network/CharacterRequests.h"
+#include "network/requests/CharacterRequests.h"
 #include "ui/PageManager.h"
 #include "ui/ScenePages.h"
 #include "ui/ScreenMaker.h"

@@ -1,7 +1,7 @@
 #include "ui/PlayerProfile.h"
 
 #include "core/Global.h"
-#include "network/CharacterRequests.h"
+#include "network/requests/CharacterRequests.h"
 #include "protocol/Profiles.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"

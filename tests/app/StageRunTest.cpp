@@ -5,7 +5,7 @@
 #include "battle/level/Level.h"
 #include "core/DataManager.h"
 #include "core/GameManager.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "protocol/Containers.h"
 #include "protocol/Items.h"
 #include "protocol/Player.h"

@@ -1,5 +1,5 @@
 #include "core/GameManager.h"
-#include "network/TutorialRequests.h"
+#include "network/requests/TutorialRequests.h"
 #include "screens/characters/CharacterSelectPage1.h"
 #include "tests/app/Hands.h"
 

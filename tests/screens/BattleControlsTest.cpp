@@ -2,8 +2,8 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/control/PlayerController.h"
 #include "battle/level/IngameSetting.h"
-#include "screens/battle/HpGaugeManagerWidget.h"
 #include "screens/battle/IngameBattlePage.h"
+#include "screens/battle/marks/HpGaugeManagerWidget.h"
 #include "tests/screens/BattleDisplay.h"
 
 namespace {

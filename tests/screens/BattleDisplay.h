@@ -2,7 +2,7 @@
 #include "core/RecycleManager.h"
 #include "engine/assets/Bundle.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/control/IngameControlWidget.h"
 #include "tests/battle/BattlefieldTest.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"

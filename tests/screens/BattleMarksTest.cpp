@@ -1,10 +1,10 @@
 #include "battle/camera/PlayerCamera.h"
 #include "battle/control/PlayerController.h"
 #include "battle/level/IngameSetting.h"
-#include "screens/battle/CharacterIndicatorManagerWidget.h"
-#include "screens/battle/HpGaugeManagerWidget.h"
-#include "screens/battle/ImageNumberWidget.h"
-#include "screens/battle/TextEffectManager.h"
+#include "screens/battle/marks/CharacterIndicatorManagerWidget.h"
+#include "screens/battle/marks/HpGaugeManagerWidget.h"
+#include "screens/battle/marks/ImageNumberWidget.h"
+#include "screens/battle/marks/TextEffectManager.h"
 #include "tests/screens/BattleDisplay.h"
 
 #include <numbers>

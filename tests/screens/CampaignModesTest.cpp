@@ -1,6 +1,6 @@
 #include "base/Numbers.h"
 #include "battle/stats/CombatPower.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/Player.h"

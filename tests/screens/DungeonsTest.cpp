@@ -1,4 +1,4 @@
-#include "network/MineAttackRequests.h"
+#include "network/requests/MineAttackRequests.h"
 #include "player/ContentsManager.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"

@@ -1,4 +1,4 @@
-#include "network/TutorialRequests.h"
+#include "network/requests/TutorialRequests.h"
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "screens/shops/LevelUpEventWidget.h"

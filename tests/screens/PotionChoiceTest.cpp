@@ -1,6 +1,6 @@
 #include "protocol/Items.h"
 #include "protocol/Player.h"
-#include "screens/battle/InGameItemSettingWidget.h"
+#include "screens/battle/control/InGameItemSettingWidget.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {

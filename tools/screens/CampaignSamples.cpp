@@ -15,7 +15,7 @@
 #include "screens/campaign/CampaignRewards.h"
 #include "screens/shops/CashPopupWidget.h"
 #include "tables/MonsterTable.h"
-#include "tools/screens/Samples.h"
+#include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 
 namespace {
@@ -150,22 +150,20 @@ void ShowTier() {
        CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
 }
 
-constexpr Sample samples[] = {{"stages", ShowStages, true},
-                              {"stage", ShowStage, true},
-                              {"last-chapter", ShowLastChapter, true},
-                              {"hard-stage", ShowHardStage, true},
-                              {"monster", ShowMonster, true},
-                              {"small-monster", ShowSmallMonster, true},
-                              {"large-monster", ShowLargeMonster, true},
-                              {"party", ShowParty, true},
-                              {"spend-cash", ShowCashPopup, true},
-                              {"stage-result", ShowResult, true},
-                              {"mission-result", ShowMissionResult, true},
-                              {"fast-clear", ShowFastClear, true},
-                              {"hot-time", ShowHotTime, true},
-                              {"hot-result", ShowHotResult, true},
-                              {"chapter-reward", ShowTier, true}};
+const AddSamples samples{{"stages", ShowStages, true},
+                         {"stage", ShowStage, true},
+                         {"last-chapter", ShowLastChapter, true},
+                         {"hard-stage", ShowHardStage, true},
+                         {"monster", ShowMonster, true},
+                         {"small-monster", ShowSmallMonster, true},
+                         {"large-monster", ShowLargeMonster, true},
+                         {"party", ShowParty, true},
+                         {"spend-cash", ShowCashPopup, true},
+                         {"stage-result", ShowResult, true},
+                         {"mission-result", ShowMissionResult, true},
+                         {"fast-clear", ShowFastClear, true},
+                         {"hot-time", ShowHotTime, true},
+                         {"hot-result", ShowHotResult, true},
+                         {"chapter-reward", ShowTier, true}};
 
 }  // namespace
-
-std::span<const Sample> CampaignSamples() { return samples; }

@@ -1,7 +1,7 @@
 #include "core/Global.h"
 #include "screens/login/LoginPage.h"
 #include "screens/login/SplashPage.h"
-#include "tools/screens/Samples.h"
+#include "tools/screens/SampleParty.h"
 #include "ui/UIManager.h"
 
 namespace {
@@ -60,9 +60,7 @@ void ShowDownload() {
   download.Update_DownloadSpeedInfo(86);
 }
 
-constexpr Sample samples[] = {{"splash", ShowSplash},   {"sign-in", ShowSignIn}, {"play", ShowPlay},
-                              {"servers", ShowServers}, {"notice", ShowNotice},  {"download", ShowDownload}};
+const AddSamples samples{{"splash", ShowSplash},   {"sign-in", ShowSignIn}, {"play", ShowPlay},
+                         {"servers", ShowServers}, {"notice", ShowNotice},  {"download", ShowDownload}};
 
 }  // namespace
-
-std::span<const Sample> LoginSamples() { return samples; }

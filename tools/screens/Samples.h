@@ -1,8 +1,5 @@
 #pragma once
-#include "engine/SceneObject.h"
-
-#include <functional>
-#include <span>
+#include <initializer_list>
 #include <string_view>
 #include <vector>
 
@@ -12,11 +9,13 @@ struct Sample {
   void (*open)();
   bool hasPlace = false;  // shows a place with characters
 };
-std::vector<Sample> Samples();
-std::span<const Sample> LoginSamples();
-std::span<const Sample> CampaignSamples();
-std::span<const Sample> DungeonSamples();
-std::span<const Sample> TutorialSamples();
+
+std::vector<Sample>& Samples();
+
+// A file of samples ends with its list: `const AddSamples samples{{"battle-won", ShowWin, true}, ...};`
+struct AddSamples {
+  AddSamples(std::initializer_list<Sample> more) { Samples().insert(Samples().end(), more); }
+};
 
 // Of the list among them.
 inline constexpr std::string_view kSampleRow =
@@ -24,16 +23,3 @@ inline constexpr std::string_view kSampleRow =
   icon: ItemIcon 76x76
   name: text wide middle
   count: number middle dim)";
-
-// A fight at its busiest, of one who strikes and one who shoots.
-void ShowSwordFight();
-void ShowBowFight();
-void ShowCutIn();
-
-// All of them belong to a character of level 24.
-void SignInForSamples();
-// What a player has after some weeks, with this character.
-void GiveParty(int character);
-// A character of some weeks, with a stand-in server that answers what screens ask.
-void SignInAtServer(int character = 1);
-void RunUntil(const std::function<bool()>& isSo);

@@ -1,8 +1,8 @@
 #include "battle/level/IngameSetting.h"
 #include "core/Global.h"
 #include "engine/World.h"
-#include "screens/battle/IngameIntroTutorialWidget.h"
-#include "tools/screens/Samples.h"
+#include "screens/battle/scenes/IngameIntroTutorialWidget.h"
+#include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 
 // The first battle of a new character, from step to step.
@@ -26,12 +26,10 @@ void ShowLesson(int steps, int character = 1) {
   }
 }
 
-constexpr Sample samples[] = {
+const AddSamples samples{
     {"lesson-talk", [] { ShowLesson(0); }, true},  {"lesson-walk", [] { ShowLesson(2); }, true},
     {"lesson-fight", [] { ShowLesson(3); }, true}, {"lesson-aim", [] { ShowLesson(3, 3); }, true},
     {"lesson-skill", [] { ShowLesson(5); }, true}, {"lesson-cutscene", [] { ShowLesson(7); }, true},
     {"lesson-end", [] { ShowLesson(11); }, true}};
 
 }  // namespace
-
-std::span<const Sample> TutorialSamples() { return samples; }

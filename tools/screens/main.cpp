@@ -1,5 +1,5 @@
 // Draws screens of the client with sample data: screens-pictures FOLDER [NAME...], into FOLDER/NAME.png. Without a
-// name: all of Samples.cpp. A shape among the names, such as 20:9 or 4:3, counts for those behind it, and so does a
+// name: all samples. A shape among the names, such as 20:9 or 4:3, counts for those behind it, and so does a
 // language: kor, eng or chn. It needs no display. screens-pictures --layout TYPE prints the layout that a class gets
 // without an authored one.
 #include "app/Managers.h"
@@ -14,7 +14,7 @@
 #include "tables/LoginMessageTable.h"
 #include "tables/TableText.h"
 #include "tools/content/LocalContent.h"
-#include "tools/screens/Samples.h"
+#include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 
 #include <algorithm>
@@ -114,6 +114,11 @@ void PrintLayout(const std::string& name) {
 }
 
 }  // namespace
+
+std::vector<Sample>& Samples() {
+  static std::vector<Sample> samples;
+  return samples;
+}
 
 int main(int count, char** words) try {
   if (count < 2 || words[1] == std::string_view("--help"))

@@ -10,7 +10,7 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/Global.h"
 #include "engine/Time.h"
-#include "network/ItemRequests.h"
+#include "network/requests/ItemRequests.h"
 #include "protocol/CharacterTypes.h"
 #include "protocol/Room.h"
 

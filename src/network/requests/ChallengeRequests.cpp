@@ -1,4 +1,4 @@
-#include "network/ChallengeRequests.h"
+#include "network/requests/ChallengeRequests.h"
 
 #include "network/BattleRequest.h"
 #include "protocol/Arena.h"

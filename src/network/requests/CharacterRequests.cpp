@@ -1,4 +1,4 @@
-#include "network/CharacterRequests.h"
+#include "network/requests/CharacterRequests.h"
 
 #include "core/LogManager.h"
 #include "network/Request.h"

@@ -1,4 +1,4 @@
-#include "network/CompanionBattleRequests.h"
+#include "network/requests/CompanionBattleRequests.h"
 
 #include "network/Request.h"
 #include "protocol/Battles.h"

@@ -1,4 +1,4 @@
-#include "network/CompanionRequests.h"
+#include "network/requests/CompanionRequests.h"
 
 #include "network/Request.h"
 

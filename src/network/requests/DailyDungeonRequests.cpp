@@ -1,4 +1,4 @@
-#include "network/DailyDungeonRequests.h"
+#include "network/requests/DailyDungeonRequests.h"
 
 #include "network/BattleRequest.h"
 #include "protocol/Matches.h"

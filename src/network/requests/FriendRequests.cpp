@@ -1,4 +1,4 @@
-#include "network/FriendRequests.h"
+#include "network/requests/FriendRequests.h"
 
 #include "network/Request.h"
 #include "protocol/Friends.h"

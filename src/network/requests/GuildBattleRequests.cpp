@@ -1,4 +1,4 @@
-#include "network/GuildBattleRequests.h"
+#include "network/requests/GuildBattleRequests.h"
 
 #include "network/Request.h"
 #include "protocol/Guild.h"

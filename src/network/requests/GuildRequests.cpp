@@ -1,4 +1,4 @@
-#include "network/GuildRequests.h"
+#include "network/requests/GuildRequests.h"
 
 #include "network/Request.h"
 #include "protocol/GuildLists.h"

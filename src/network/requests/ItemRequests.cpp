@@ -1,4 +1,4 @@
-#include "network/ItemRequests.h"
+#include "network/requests/ItemRequests.h"
 
 #include "network/Request.h"
 #include "protocol/Characters.h"

@@ -1,4 +1,4 @@
-#include "network/MailRequests.h"
+#include "network/requests/MailRequests.h"
 
 #include "core/LogManager.h"
 #include "network/Request.h"

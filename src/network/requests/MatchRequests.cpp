@@ -1,4 +1,4 @@
-#include "network/MatchRequests.h"
+#include "network/requests/MatchRequests.h"
 
 #include "network/BattleRequest.h"
 #include "network/BattleResultData.h"

@@ -1,4 +1,4 @@
-#include "network/MineAttackRequests.h"
+#include "network/requests/MineAttackRequests.h"
 
 #include "network/BattleRequest.h"
 #include "protocol/Stages.h"

@@ -1,4 +1,4 @@
-#include "network/MonsterDenRequests.h"
+#include "network/requests/MonsterDenRequests.h"
 
 #include "network/Request.h"
 #include "protocol/Matches.h"

@@ -1,4 +1,4 @@
-#include "network/PartyRaidRequests.h"
+#include "network/requests/PartyRaidRequests.h"
 
 #include "network/BattleRequest.h"
 #include "protocol/Matches.h"

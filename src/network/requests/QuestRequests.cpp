@@ -1,4 +1,4 @@
-#include "network/QuestRequests.h"
+#include "network/requests/QuestRequests.h"
 
 #include "network/Request.h"
 #include "protocol/Characters.h"

@@ -1,4 +1,4 @@
-#include "network/ShopRequests.h"
+#include "network/requests/ShopRequests.h"
 
 #include "network/Request.h"
 #include "protocol/ShopCatalogues.h"

@@ -1,4 +1,4 @@
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 
 #include "network/BattleRequest.h"
 #include "network/BattleResultData.h"

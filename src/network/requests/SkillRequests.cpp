@@ -1,4 +1,4 @@
-#include "network/SkillRequests.h"
+#include "network/requests/SkillRequests.h"
 
 #include "network/Request.h"
 

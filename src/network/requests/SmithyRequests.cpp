@@ -1,4 +1,4 @@
-#include "network/SmithyRequests.h"
+#include "network/requests/SmithyRequests.h"
 
 #include "network/Request.h"
 

@@ -1,4 +1,4 @@
-#include "network/TutorialRequests.h"
+#include "network/requests/TutorialRequests.h"
 
 #include "network/Request.h"
 

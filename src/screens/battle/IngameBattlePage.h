@@ -3,11 +3,11 @@
 #include "engine/widgets/Canvas.h"
 #include "network/BattleResultData.h"
 #include "network/RequestTypes.h"
-#include "screens/battle/AutoBattleWidget.h"
-#include "screens/battle/HpGaugeWidget.h"
-#include "screens/battle/InGameNoticeWidget.h"
-#include "screens/battle/IngameControlWidget.h"
-#include "screens/battle/TargetViewWidget.h"
+#include "screens/battle/control/AutoBattleWidget.h"
+#include "screens/battle/control/IngameControlWidget.h"
+#include "screens/battle/marks/HpGaugeWidget.h"
+#include "screens/battle/marks/InGameNoticeWidget.h"
+#include "screens/battle/marks/TargetViewWidget.h"
 #include "ui/Page.h"
 
 namespace GameSlice {

@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "tables/Messages.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "tables/HuntTable.h"
-#include "ui/CampaignData.h"
+#include "ui/data/CampaignData.h"
 
 #include <vector>
 

@@ -8,9 +8,9 @@
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
-#include "ui/CampaignData.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/data/CampaignData.h"
 
 using TBL::HuntTable::ChapterInfo;
 using UIExtension::TextExtension;

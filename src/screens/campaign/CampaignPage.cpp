@@ -2,7 +2,7 @@
 
 #include "core/Global.h"
 #include "core/LogManager.h"
-#include "network/CharacterRequests.h"
+#include "network/requests/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "screens/campaign/CampaignStageWidget.h"
-#include "ui/CampaignData.h"
 #include "ui/Page.h"
 #include "ui/controls/TabButtons.h"
+#include "ui/data/CampaignData.h"
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/NpcStand.h"
 

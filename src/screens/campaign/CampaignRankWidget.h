@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/CampaignData.h"
 #include "ui/Widget.h"
+#include "ui/data/CampaignData.h"
 #include "ui/icons/CompanionIcon.h"
 #include "ui/lists/DynamicListGrid.h"
 

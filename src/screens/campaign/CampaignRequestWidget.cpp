@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/OpeningHours.h"
 #include "protocol/PlayerState.h"
 #include "screens/shops/CashPopupWidget.h"

@@ -4,7 +4,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "network/BattleResultData.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/MonsterHunt.h"
 #include "player/OpeningHours.h"
 #include "protocol/Collection.h"

@@ -2,17 +2,17 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Stages.h"
 #include "screens/campaign/CampaignRewards.h"
 #include "tables/TableIndex.h"
-#include "ui/CampaignData.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/data/CampaignData.h"
 
 using TBL::HuntTable::ChapterInfo;
 using TBL::HuntTable::MonsterHunt;

@@ -4,7 +4,7 @@
 #include "screens/campaign/CampaignListItem.h"
 #include "screens/campaign/CampaignStageInfoWidget.h"
 #include "screens/campaign/CampaignStageRewardWidget.h"
-#include "ui/CampaignData.h"
+#include "ui/data/CampaignData.h"
 #include "ui/lists/SlideSection.h"
 
 // The stages of a chapter, normal or hard, and the panel of the one that was picked.

@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/SingleGameRequests.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/HeldItems.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"

@@ -3,7 +3,7 @@
 #include "core/DataManager.h"
 #include "core/EventHub.h"
 #include "core/Global.h"
-#include "network/CompanionRequests.h"
+#include "network/requests/CompanionRequests.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/DungeonData.h"
 #include "ui/Page.h"
 #include "ui/Widget.h"
+#include "ui/data/DungeonData.h"
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/NpcStand.h"
 

@@ -2,8 +2,8 @@
 
 #include "battle/level/IngameSetting.h"
 #include "core/Global.h"
-#include "network/DailyDungeonRequests.h"
-#include "network/MineAttackRequests.h"
+#include "network/requests/DailyDungeonRequests.h"
+#include "network/requests/MineAttackRequests.h"
 #include "protocol/ContentTypes.h"
 #include "screens/dungeons/MineFloors.h"
 #include "ui/DailyEntries.h"

@@ -4,8 +4,8 @@
 #include "network/BattleResultData.h"
 #include "screens/dungeons/DungeonNpc.h"
 #include "screens/dungeons/DungeonStart.h"
-#include "ui/DungeonData.h"
 #include "ui/PageManager.h"
+#include "ui/data/DungeonData.h"
 
 ComponentParts ElementResultPage::Parts() {
   static constexpr Member fields[] = MEMBERS(ElementResultPage, _npcSlotTransform, _rewardItemUIModule,

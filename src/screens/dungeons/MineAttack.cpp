@@ -2,7 +2,7 @@
 
 #include "battle/stats/CombatPower.h"
 #include "core/Global.h"
-#include "network/MineAttackRequests.h"
+#include "network/requests/MineAttackRequests.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 #include "ui/icons/BattlePower.h"

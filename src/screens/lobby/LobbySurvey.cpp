@@ -4,7 +4,7 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "core/util/StringUtil.h"
-#include "network/MailRequests.h"
+#include "network/requests/MailRequests.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Characters.h"

@@ -3,7 +3,7 @@
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "engine/World.h"
-#include "network/CharacterRequests.h"
+#include "network/requests/CharacterRequests.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "ui/PageManager.h"

@@ -1,7 +1,7 @@
 #include "screens/login/TestPage.h"
 
 #include "core/Global.h"
-#include "network/ShopRequests.h"
+#include "network/requests/ShopRequests.h"
 #include "ui/UIManager.h"
 
 ComponentParts TestPage::Parts() {

@@ -3,7 +3,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
-#include "network/QuestRequests.h"
+#include "network/requests/QuestRequests.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
 #include "protocol/Containers.h"

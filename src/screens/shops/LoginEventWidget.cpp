@@ -4,7 +4,7 @@
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
 #include "network/NetworkManager.h"
-#include "network/ShopRequests.h"
+#include "network/requests/ShopRequests.h"
 #include "player/ContentsManager.h"
 #include "protocol/Containers.h"
 #include "protocol/Quests.h"

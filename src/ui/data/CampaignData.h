@@ -1,5 +1,5 @@
 #pragma once
-#include "network/CharacterRequests.h"
+#include "network/requests/CharacterRequests.h"
 #include "ui/rewards/RewardItemCollection.h"
 
 // What the campaign's screens are opened with, for whoever leads there.

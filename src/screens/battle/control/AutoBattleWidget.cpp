@@ -1,4 +1,4 @@
-#include "screens/battle/AutoBattleWidget.h"
+#include "screens/battle/control/AutoBattleWidget.h"
 
 #include "battle/control/PlayerController.h"
 #include "battle/level/IngameManager.h"

@@ -1,8 +1,8 @@
-#include "screens/battle/ChargeSkillGauge.h"
+#include "screens/battle/control/ChargeSkillGauge.h"
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <algorithm>
 

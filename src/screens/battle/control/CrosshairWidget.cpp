@@ -1,4 +1,4 @@
-#include "screens/battle/CrosshairWidget.h"
+#include "screens/battle/control/CrosshairWidget.h"
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/camera/PlayerCamera.h"
@@ -12,7 +12,7 @@
 #include "core/Global.h"
 #include "engine/Time.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 #include "ui/UIExtension.h"
 
 #include <algorithm>

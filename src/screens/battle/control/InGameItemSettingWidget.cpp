@@ -1,4 +1,4 @@
-#include "screens/battle/InGameItemSettingWidget.h"
+#include "screens/battle/control/InGameItemSettingWidget.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"
@@ -8,7 +8,7 @@
 #include "protocol/Characters.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
-#include "screens/battle/InGameItemUIModule.h"
+#include "screens/battle/control/InGameItemUIModule.h"
 #include "ui/UIManager.h"
 
 #include <algorithm>

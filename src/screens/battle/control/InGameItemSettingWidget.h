@@ -1,6 +1,6 @@
 #pragma once
 #include "protocol/ResultCodes.h"
-#include "screens/battle/InGamePotionElement.h"
+#include "screens/battle/control/InGamePotionElement.h"
 #include "ui/Widget.h"
 
 // Chooses the two potions that the player's character takes into its battles. Nothing is stored before the player

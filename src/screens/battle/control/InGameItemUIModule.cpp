@@ -1,4 +1,4 @@
-#include "screens/battle/InGameItemUIModule.h"
+#include "screens/battle/control/InGameItemUIModule.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"

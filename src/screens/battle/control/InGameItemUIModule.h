@@ -1,6 +1,6 @@
 #pragma once
 #include "core/EventHanlder.h"
-#include "screens/battle/InGamePotionElement.h"
+#include "screens/battle/control/InGamePotionElement.h"
 
 // Shows on a screen which potions the player takes into battle, and leads to where they are chosen.
 class InGameItemUIModule : public EventHanlder {

@@ -1,4 +1,4 @@
-#include "screens/battle/InGamePotionElement.h"
+#include "screens/battle/control/InGamePotionElement.h"
 
 #include "base/Numbers.h"
 #include "player/HeldItems.h"

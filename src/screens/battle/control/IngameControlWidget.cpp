@@ -1,4 +1,4 @@
-#include "screens/battle/IngameControlWidget.h"
+#include "screens/battle/control/IngameControlWidget.h"
 
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"

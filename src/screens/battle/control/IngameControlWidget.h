@@ -3,11 +3,11 @@
 #include "battle/level/BattleWidgets.h"
 #include "engine/ComponentType.h"
 #include "engine/widgets/Box.h"
-#include "screens/battle/CrosshairWidget.h"
-#include "screens/battle/ItemSkillButtonInfo.h"
-#include "screens/battle/ReloadWidget.h"
-#include "screens/battle/SkillButtonInfo.h"
-#include "screens/battle/TouchStickWidget.h"
+#include "screens/battle/control/CrosshairWidget.h"
+#include "screens/battle/control/ItemSkillButtonInfo.h"
+#include "screens/battle/control/ReloadWidget.h"
+#include "screens/battle/control/SkillButtonInfo.h"
+#include "screens/battle/control/TouchStickWidget.h"
 
 // The sticks and buttons of a battle. They do nothing to the game: the player's controller reads the sticks, hears of
 // the buttons, and binds skills and items to them. Which ones show depends on the player's class.

@@ -1,6 +1,6 @@
-#include "screens/battle/ItemSkillButtonInfo.h"
+#include "screens/battle/control/ItemSkillButtonInfo.h"
 
-#include "screens/battle/SkillTimer.h"
+#include "screens/battle/control/SkillTimer.h"
 #include "ui/UIExtension.h"
 
 ComponentParts ItemSkillButtonInfo::Parts() {

@@ -1,11 +1,11 @@
-#include "screens/battle/PausePanel.h"
+#include "screens/battle/control/PausePanel.h"
 
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "network/PartyRaidRequests.h"
+#include "network/requests/PartyRaidRequests.h"
 #include "platform/PluginManager.h"
 #include "protocol/Matches.h"
 

@@ -1,4 +1,4 @@
-#include "screens/battle/ReloadWidget.h"
+#include "screens/battle/control/ReloadWidget.h"
 
 #include "engine/Time.h"
 #include "tables/Lookups.h"

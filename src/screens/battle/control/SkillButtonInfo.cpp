@@ -1,4 +1,4 @@
-#include "screens/battle/SkillButtonInfo.h"
+#include "screens/battle/control/SkillButtonInfo.h"
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
@@ -6,7 +6,7 @@
 #include "core/Global.h"
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
-#include "screens/battle/SkillTimer.h"
+#include "screens/battle/control/SkillTimer.h"
 #include "ui/UIExtension.h"
 
 ComponentParts SkillButtonInfo::Parts() {

@@ -3,7 +3,7 @@
 #include "battle/level/BattleWidgets.h"
 #include "engine/ComponentType.h"
 #include "engine/widgets/Box.h"
-#include "screens/battle/ChargeSkillGauge.h"
+#include "screens/battle/control/ChargeSkillGauge.h"
 
 // A button for a skill of the player or of a companion. The player's controller binds the skill; the battle's controls
 // call `Refresh` each frame, and press it.

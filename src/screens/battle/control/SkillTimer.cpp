@@ -1,4 +1,4 @@
-#include "screens/battle/SkillTimer.h"
+#include "screens/battle/control/SkillTimer.h"
 
 #include <algorithm>
 

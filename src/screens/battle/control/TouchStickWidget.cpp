@@ -1,4 +1,4 @@
-#include "screens/battle/TouchStickWidget.h"
+#include "screens/battle/control/TouchStickWidget.h"
 
 #include "engine/Input.h"
 #include "engine/World.h"

@@ -1,4 +1,4 @@
-#include "screens/battle/BattleStatisticsItem.h"
+#include "screens/battle/end/BattleStatisticsItem.h"
 
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"

@@ -1,4 +1,4 @@
-#include "screens/battle/IngameMonsterChallengeResultWidget.h"
+#include "screens/battle/end/IngameMonsterChallengeResultWidget.h"
 
 #include "battle/level/IngameSetting.h"
 #include "protocol/Matches.h"

@@ -1,4 +1,4 @@
-#include "screens/battle/IngameSingleResultWidget.h"
+#include "screens/battle/end/IngameSingleResultWidget.h"
 
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
@@ -9,10 +9,10 @@
 #include "screens/dungeons/DungeonStart.h"
 #include "tables/HuntTable.h"
 #include "tables/Messages.h"
-#include "ui/CampaignData.h"
-#include "ui/CharacterManagementDataType.h"
-#include "ui/DungeonData.h"
 #include "ui/ScreenLinks.h"
+#include "ui/data/CampaignData.h"
+#include "ui/data/CharacterManagementDataType.h"
+#include "ui/data/DungeonData.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/level/IngameSetting.h"
 #include "network/BattleResultData.h"
-#include "screens/battle/BattleStatisticsItem.h"
+#include "screens/battle/end/BattleStatisticsItem.h"
 #include "screens/campaign/CampaignStartButtonUIModule.h"
 #include "ui/Widget.h"
 

@@ -1,4 +1,4 @@
-#include "screens/battle/LowRaidInGameListElement.h"
+#include "screens/battle/end/LowRaidInGameListElement.h"
 
 #include "core/util/StringUtil.h"
 #include "ui/UIExtension.h"

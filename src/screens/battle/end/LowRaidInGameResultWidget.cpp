@@ -1,4 +1,4 @@
-#include "screens/battle/LowRaidInGameResultWidget.h"
+#include "screens/battle/end/LowRaidInGameResultWidget.h"
 
 #include "core/Global.h"
 #include "protocol/Characters.h"

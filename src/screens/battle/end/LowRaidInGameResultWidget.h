@@ -1,6 +1,6 @@
 #pragma once
 #include "network/BattleResultData.h"
-#include "screens/battle/LowRaidInGameListElement.h"
+#include "screens/battle/end/LowRaidInGameListElement.h"
 #include "ui/Widget.h"
 
 // How a party raid has ended, and what each player's part in it was. After three seconds it goes on by itself.

@@ -1,11 +1,11 @@
-#include "screens/battle/ResurrectionWidget.h"
+#include "screens/battle/end/ResurrectionWidget.h"
 
 #include "battle/level/IngameSetting.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Math.h"
 #include "engine/Time.h"
-#include "network/PartyRaidRequests.h"
+#include "network/requests/PartyRaidRequests.h"
 #include "player/HeldItems.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/PlayerState.h"

@@ -1,4 +1,4 @@
-#include "screens/battle/BuffIcon.h"
+#include "screens/battle/marks/BuffIcon.h"
 
 #include "base/Numbers.h"
 #include "ui/UIExtension.h"

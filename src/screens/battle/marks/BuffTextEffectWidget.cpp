@@ -1,9 +1,9 @@
-#include "screens/battle/BuffTextEffectWidget.h"
+#include "screens/battle/marks/BuffTextEffectWidget.h"
 
 #include "battle/character/Character.h"
 #include "engine/Time.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <algorithm>
 

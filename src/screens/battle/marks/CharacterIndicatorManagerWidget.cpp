@@ -1,4 +1,4 @@
-#include "screens/battle/CharacterIndicatorManagerWidget.h"
+#include "screens/battle/marks/CharacterIndicatorManagerWidget.h"
 
 #include "battle/character/Character.h"
 #include "battle/level/IngameSetting.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/CharacterIndicatorWidget.h"
-#include "screens/battle/KeyedMarkers.h"
+#include "screens/battle/marks/CharacterIndicatorWidget.h"
+#include "screens/battle/marks/KeyedMarkers.h"
 
 class CharacterIndicatorManagerWidget : public Component, public CharacterMarks {
  public:

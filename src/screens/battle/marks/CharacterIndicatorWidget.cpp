@@ -1,4 +1,4 @@
-#include "screens/battle/CharacterIndicatorWidget.h"
+#include "screens/battle/marks/CharacterIndicatorWidget.h"
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
@@ -8,7 +8,7 @@
 #include "battle/movement/Flat.h"
 #include "engine/World.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <cmath>
 

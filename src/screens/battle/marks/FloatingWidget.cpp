@@ -1,10 +1,10 @@
-#include "screens/battle/FloatingWidget.h"
+#include "screens/battle/marks/FloatingWidget.h"
 
 #include "base/Random.h"
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <algorithm>
 #include <cmath>

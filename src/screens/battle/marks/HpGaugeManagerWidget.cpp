@@ -1,4 +1,4 @@
-#include "screens/battle/HpGaugeManagerWidget.h"
+#include "screens/battle/marks/HpGaugeManagerWidget.h"
 
 #include "battle/character/Character.h"
 #include "battle/hits/BodyCollider.h"

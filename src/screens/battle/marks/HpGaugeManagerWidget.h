@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/HpGaugeWidget.h"
-#include "screens/battle/KeyedMarkers.h"
+#include "screens/battle/marks/HpGaugeWidget.h"
+#include "screens/battle/marks/KeyedMarkers.h"
 
 // The gauges that float over characters and breakable parts.
 class HpGaugeManagerWidget : public Component, public HpGauges {

@@ -1,4 +1,4 @@
-#include "screens/battle/HpGaugeWidget.h"
+#include "screens/battle/marks/HpGaugeWidget.h"
 
 #include "base/Numbers.h"
 #include "battle/actions/CharacterBattle.h"
@@ -11,7 +11,7 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "engine/Time.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 #include "tables/CharacterTable.h"
 #include "tables/CompanionStatInfo.h"
 #include "tables/MonsterTable.h"

@@ -3,7 +3,7 @@
 #include "engine/ComponentType.h"
 #include "engine/widgets/Box.h"
 #include "engine/widgets/WidgetTween.h"
-#include "screens/battle/BuffIcon.h"
+#include "screens/battle/marks/BuffIcon.h"
 
 #include <map>
 #include <string>

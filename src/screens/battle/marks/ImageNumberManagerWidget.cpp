@@ -1,4 +1,4 @@
-#include "screens/battle/ImageNumberManagerWidget.h"
+#include "screens/battle/marks/ImageNumberManagerWidget.h"
 
 #include "base/Random.h"
 #include "battle/level/IngameSetting.h"
@@ -6,7 +6,7 @@
 #include "core/RecycleManager.h"
 #include "engine/World.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <algorithm>
 #include <cmath>

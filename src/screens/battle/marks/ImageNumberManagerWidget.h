@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/ImageNumberWidget.h"
+#include "screens/battle/marks/ImageNumberWidget.h"
 
 #include <vector>
 

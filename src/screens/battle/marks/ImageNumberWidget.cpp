@@ -1,4 +1,4 @@
-#include "screens/battle/ImageNumberWidget.h"
+#include "screens/battle/marks/ImageNumberWidget.h"
 
 #include "ui/UIExtension.h"
 

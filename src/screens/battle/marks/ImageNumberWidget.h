@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/FloatingWidget.h"
+#include "screens/battle/marks/FloatingWidget.h"
 
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "screens/battle/InGameNoticeWidget.h"
+#include "screens/battle/marks/InGameNoticeWidget.h"
 
 #include "engine/Time.h"
 

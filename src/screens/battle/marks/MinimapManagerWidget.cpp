@@ -1,4 +1,4 @@
-#include "screens/battle/MinimapManagerWidget.h"
+#include "screens/battle/marks/MinimapManagerWidget.h"
 
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/KeyedMarkers.h"
-#include "screens/battle/MinimapWidget.h"
+#include "screens/battle/marks/KeyedMarkers.h"
+#include "screens/battle/marks/MinimapWidget.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "screens/battle/MinimapWidget.h"
+#include "screens/battle/marks/MinimapWidget.h"
 
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
@@ -7,7 +7,7 @@
 #include "battle/level/LevelSetting.h"
 #include "battle/movement/Flat.h"
 #include "core/Global.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 #include "ui/UIExtension.h"
 
 #include <algorithm>

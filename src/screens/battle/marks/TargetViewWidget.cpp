@@ -1,4 +1,4 @@
-#include "screens/battle/TargetViewWidget.h"
+#include "screens/battle/marks/TargetViewWidget.h"
 
 #include "battle/camera/PlayerCamera.h"
 #include "battle/level/IngameManager.h"

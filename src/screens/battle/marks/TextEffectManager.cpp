@@ -1,4 +1,4 @@
-#include "screens/battle/TextEffectManager.h"
+#include "screens/battle/marks/TextEffectManager.h"
 
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -7,7 +7,7 @@
 #include "core/Global.h"
 #include "core/RecycleManager.h"
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
-#include "screens/battle/BuffTextEffectWidget.h"
-#include "screens/battle/TextEffectWidget.h"
+#include "screens/battle/marks/BuffTextEffectWidget.h"
+#include "screens/battle/marks/TextEffectWidget.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
-#include "screens/battle/TextEffectWidget.h"
+#include "screens/battle/marks/TextEffectWidget.h"
 
 #include "engine/widgets/Canvas.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 ComponentParts TextEffectWidget::Parts() {
   static constexpr Member fields[] = MEMBERS(TextEffectWidget, type, view, text);

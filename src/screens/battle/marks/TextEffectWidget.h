@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/FloatingWidget.h"
+#include "screens/battle/marks/FloatingWidget.h"
 
 // Whose text it is: what the player does stands out, and what he suffers too.
 enum class TextEffectView : std::int32_t { Others = 0, Player = 1, PlayerSelf = 2 };

@@ -1,4 +1,4 @@
-#include "screens/battle/UIBattleStatusModule.h"
+#include "screens/battle/marks/UIBattleStatusModule.h"
 
 ComponentParts UIBattleStatusModule::Parts() {
   static constexpr Member fields[] = MEMBERS(UIBattleStatusModule, BattleTotalDamage, _battleStatisticsItem);

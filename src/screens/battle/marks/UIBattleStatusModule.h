@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/battle/BattleStatisticsItem.h"
+#include "screens/battle/end/BattleStatisticsItem.h"
 #include "ui/controls/UIModule.h"
 
 // The damage statistics of the present battle inside any panel, which enters it by its layout.

@@ -1,4 +1,4 @@
-#include "screens/battle/WeakPointMarkManagerWidget.h"
+#include "screens/battle/marks/WeakPointMarkManagerWidget.h"
 
 #include "battle/hits/BodyCollider.h"
 #include "battle/level/IngameSetting.h"

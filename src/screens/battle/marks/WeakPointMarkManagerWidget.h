@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/level/BattleWidgets.h"
-#include "screens/battle/KeyedMarkers.h"
-#include "screens/battle/WeakPointMarkWidget.h"
+#include "screens/battle/marks/KeyedMarkers.h"
+#include "screens/battle/marks/WeakPointMarkWidget.h"
 
 class WeakPointMarkManagerWidget : public Component, public WeakPointMarks {
  public:

@@ -1,11 +1,11 @@
-#include "screens/battle/WeakPointMarkWidget.h"
+#include "screens/battle/marks/WeakPointMarkWidget.h"
 
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/hits/BodyCollider.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include <algorithm>
 

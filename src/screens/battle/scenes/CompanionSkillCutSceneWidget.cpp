@@ -1,4 +1,4 @@
-#include "screens/battle/CompanionSkillCutSceneWidget.h"
+#include "screens/battle/scenes/CompanionSkillCutSceneWidget.h"
 
 #include "battle/camera/PlayerCamera.h"
 #include "battle/environment/HDROutput.h"

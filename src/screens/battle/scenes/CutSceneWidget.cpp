@@ -1,4 +1,4 @@
-#include "screens/battle/CutSceneWidget.h"
+#include "screens/battle/scenes/CutSceneWidget.h"
 
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"

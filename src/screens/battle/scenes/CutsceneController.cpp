@@ -1,4 +1,4 @@
-#include "screens/battle/CutsceneController.h"
+#include "screens/battle/scenes/CutsceneController.h"
 
 #include "battle/animation/AnimatorHash.h"
 #include "battle/animation/CharacterAnimation.h"

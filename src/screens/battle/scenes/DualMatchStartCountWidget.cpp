@@ -1,4 +1,4 @@
-#include "screens/battle/DualMatchStartCountWidget.h"
+#include "screens/battle/scenes/DualMatchStartCountWidget.h"
 
 #include "core/Global.h"
 

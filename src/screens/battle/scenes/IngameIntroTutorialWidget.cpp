@@ -1,4 +1,4 @@
-#include "screens/battle/IngameIntroTutorialWidget.h"
+#include "screens/battle/scenes/IngameIntroTutorialWidget.h"
 
 #include "base/Utf8.h"
 #include "battle/actions/ActionHelpers.h"
@@ -14,8 +14,8 @@
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "engine/Time.h"
-#include "network/SingleGameRequests.h"
-#include "network/TutorialRequests.h"
+#include "network/requests/SingleGameRequests.h"
+#include "network/requests/TutorialRequests.h"
 #include "protocol/Matches.h"
 #include "screens/battle/IngameBattlePage.h"
 #include "tables/CharacterTable.h"

@@ -1,4 +1,4 @@
-#include "screens/battle/IngameTutorialWidget.h"
+#include "screens/battle/scenes/IngameTutorialWidget.h"
 
 #include "battle/control/PlayerController.h"
 #include "battle/level/IngameManager.h"

@@ -1,4 +1,4 @@
-#include "screens/battle/OverScene.h"
+#include "screens/battle/scenes/OverScene.h"
 
 #include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"

@@ -1,10 +1,10 @@
-#include "screens/battle/TutorialEvent.h"
+#include "screens/battle/scenes/TutorialEvent.h"
 
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
 #include "core/Global.h"
-#include "screens/battle/IngameIntroTutorialWidget.h"
+#include "screens/battle/scenes/IngameIntroTutorialWidget.h"
 #include "ui/PageManager.h"
 
 void TutorialEvent::OnTriggerEnter(const Ref<Collider>& other) {

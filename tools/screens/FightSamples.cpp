@@ -15,8 +15,8 @@
 #include "core/Global.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "screens/battle/CompanionSkillCutSceneWidget.h"
 #include "screens/battle/IngameBattlePage.h"
+#include "screens/battle/scenes/CompanionSkillCutSceneWidget.h"
 #include "tables/CharacterTable.h"
 #include "tools/screens/Samples.h"
 #include "ui/PageManager.h"
@@ -156,15 +156,18 @@ Task Open(int heroId) {
   Global::StartCoroutine(Fight());
 }
 
-}  // namespace
-
 void ShowSwordFight() { Global::StartCoroutine(Open(2)); }
 void ShowBowFight() { Global::StartCoroutine(Open(3)); }
 
-static Task OpenCutIn() {
+Task OpenCutIn() {
   co_await Open(2);
   const auto hold = [](const Ref<Widget>& widget) { CastTo<CompanionSkillCutSceneWidget>(widget)->LifeTime = 100; };
   Global::PageManager()->AddWidget("Widgets/CompanionSkillCutSceneWidget", TBL::CharacterTable::Character::Find(101),
                                    {Global::PageManager(), hold});
 }
 void ShowCutIn() { Global::StartCoroutine(OpenCutIn()); }
+
+const AddSamples samples{
+    {"fight-sword", ShowSwordFight, true}, {"fight-bow", ShowBowFight, true}, {"cut-in", ShowCutIn, true}};
+
+}  // namespace

@@ -1,0 +1,31 @@
+#pragma once
+#include "base/Value.h"
+#include "engine/Event.h"
+#include "protocol/Characters.h"
+#include "tools/screens/Samples.h"
+
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <string_view>
+
+// What samples show: a character with things and companions, in a lobby or a battle.
+
+// All samples belong to a character of level 24.
+void SignInForSamples();
+// What a character begins with.
+void GiveItems();
+// What a player has after some weeks, with this character.
+void GiveParty(int character);
+// A character of some weeks, with a stand-in server that answers what screens ask.
+void SignInAtServer(int character = 1);
+void RunUntil(const std::function<bool()>& isSo);
+
+std::shared_ptr<Database::game::t_inventory> Item(int id, int count, int level = 0,
+                                                  std::initializer_list<int> gems = {});
+
+// A panel in the middle of the screen, for parts that no screen of their own has.
+Ref<SceneObject> MakePanel(std::string_view layout);
+void OpenInLobby(const char* widget, const Value& data = {});
+// Over a battlefield, with the player's party, which has fought. `prepared` runs before the widget opens.
+void OpenInBattle(const char* widget, Value data, Callback<> prepared = {});
