@@ -94,7 +94,7 @@ void CharacterBattle::UseSkill(const std::shared_ptr<Skill>& skill, const Vector
   skill->RemainCastingTime = std::max(info.castingTime, skill->RemainEndTriggerTime > 0 ? 0.01f : 0);
   skill->RemainEndTriggerTime = info.endTriggerTime;
   if (IsOnUse(info.costPayTimingType)) skill->PayCost();
-  if (info.timeStopTime > 0 && !CurrentIngameSetting().IsMultiPlayerGame) owner.SetTimeStopOthers(info.timeStopTime);
+  if (info.timeStopTime > 0 && !CurrentIngameSetting().IsMultiPlayerGame()) owner.SetTimeStopOthers(info.timeStopTime);
   skill->RemainUltraSkillCount = std::max(0, skill->RemainUltraSkillCount - 1);
   OnStartAttack();
   owner.NewBuffManager->ActivateSkillEvent(info);
