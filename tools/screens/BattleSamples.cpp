@@ -7,6 +7,7 @@
 #include "protocol/Characters.h"
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
+#include "protocol/Stages.h"
 #include "screens/battle/control/PausePanel.h"
 #include "screens/battle/scenes/CutSceneWidget.h"
 #include "tables/ArenaChallengeTable.h"

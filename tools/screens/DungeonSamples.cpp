@@ -13,6 +13,7 @@
 #include "screens/campaign/CampaignRequestWidget.h"
 #include "screens/dungeons/DailyDungeon.h"
 #include "screens/dungeons/MineAttack.h"
+#include "server/Rows.h"
 #include "tables/HuntTable.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"

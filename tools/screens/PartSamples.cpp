@@ -4,6 +4,7 @@
 #include "protocol/PlayerState.h"
 #include "tables/HuntTable.h"
 #include "tools/screens/SampleParty.h"
+#include "ui/Page.h"
 #include "ui/UIManager.h"
 #include "ui/controls/ItemModules.h"
 #include "ui/icons/CharacterIcon.h"

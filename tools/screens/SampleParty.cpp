@@ -12,6 +12,7 @@
 #include "protocol/Companions.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
+#include "tables/CharacterTable.h"
 #include "tables/LevelTable.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"

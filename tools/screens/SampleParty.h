@@ -1,7 +1,8 @@
 #pragma once
+#include "base/DateTime.h"
 #include "base/Value.h"
 #include "engine/Event.h"
-#include "protocol/Characters.h"
+#include "protocol/Items.h"
 #include "tools/screens/Samples.h"
 
 #include <functional>
@@ -17,6 +18,8 @@ void SignInForSamples();
 void GiveItems();
 // What a player has after some weeks, with this character.
 void GiveParty(int character);
+// What the stand-in server takes for now: a Wednesday, unless a sample sets it before it signs in.
+extern DateTime today;
 // A character of some weeks, with a stand-in server that answers what screens ask.
 void SignInAtServer(int character = 1);
 void RunUntil(const std::function<bool()>& isSo);

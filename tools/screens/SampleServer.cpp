@@ -23,6 +23,8 @@
 
 using namespace Database::game;
 
+DateTime today(2026, 12, 23, 1, 20);
+
 namespace {
 
 void Prepare(Player& player) {
@@ -56,8 +58,6 @@ void Prepare(Player& player) {
   mission.selected_character_ids = std::vector{102, 104};
   mission.expire_date = player.now + TimeSpan::Seconds(4520);
 }
-
-DateTime today(2026, 12, 23, 1, 20);  // a Wednesday
 
 struct Played {
   Played()
