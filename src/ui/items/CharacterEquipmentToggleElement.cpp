@@ -46,7 +46,15 @@ void CharacterEquipmentToggleElement::ShowParts(bool isFilled, const ItemOptionE
   SetText(_elementValueText, power.valueText);
   SetActive(Itemicon, isFilled);
   SetActive(_emptyIcon, !isFilled);
+  if (!isFilled) ShowWhatBelongsHere();
   if (_buttonUIModule) _buttonUIModule->SetButtonAction(true, {this, &CharacterEquipmentToggleElement::OnClick});
+}
+
+void CharacterEquipmentToggleElement::ShowWhatBelongsHere() const {
+  constexpr std::string_view pictures[] = {"Item_10101_Gray", "Item_20201_Gray", "Item_20601_Gray", "Item_20401_Gray",
+                                           "Item_20301_Gray", "Item_20501_Gray", "Item_20701_Gray"};
+  const auto place = static_cast<std::size_t>(_eEquipmentType);
+  if (_emptyIcon && place < std::size(pictures)) SetIcon(_emptyIcon->GetOrAdd<Image>(), pictures[place]);
 }
 
 ItemOptionEntity CharacterEquipmentToggleElement::ElementPower(const Database::game::t_inventory& item) const {

@@ -13,7 +13,7 @@ class CharacterEquipmentToggleElement : public Component {
   using eEquipmentType = Tolvane::Item::eEquipmentType;
 
   Ref<ItemIcon> Itemicon;
-  Ref<SceneObject> _emptyIcon;
+  Ref<SceneObject> _emptyIcon;  // gets the grey picture of what belongs there
   eEquipmentType _eEquipmentType = eEquipmentType::None;
   Ref<Text> _elementTitleText, _elementValueText, _itemTypeCountText;
   Ref<SceneObject> NotifyImage;
@@ -41,6 +41,7 @@ class CharacterEquipmentToggleElement : public Component {
 
  private:
   void OnClick();
+  void ShowWhatBelongsHere() const;
   void ShowParts(bool isFilled, const ItemOptionEntity& power);
 
   std::shared_ptr<Database::game::t_inventory> inventory_;
