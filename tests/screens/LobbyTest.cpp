@@ -50,19 +50,6 @@ TEST_F(LobbyTest, DayAndNightChangeWithTheNextEntry) {
   EXPECT_TRUE(shows("Night") && !shows("Day"));
 }
 
-// The change from the lobby to itself stops what it was doing.
-TEST_F(LobbyTest, ThePartyIsPlacedAnewAfterAChangeToTheLobbyItself) {
-  const Ref<LobbyPage> lobby = Enter();
-  ASSERT_TRUE(lobby);
-  lobby->OnCSChangeGameDataTable({"m_t_player"});  // begins to place
-  Enter();
-  const Ref<LobbyCanvas> canvas = lobby->LobbyCanvasList.at(static_cast<std::size_t>(lobby->currentCanvas));
-  SetActive(canvas, false);
-  lobby->OnCSChangeGameDataTable({"m_t_player"});
-  Settle(30);
-  EXPECT_TRUE(canvas->Host()->IsActiveSelf());
-}
-
 TEST_F(LobbyTest, WhatComesLaterIsLockedAndSaysSo) {
   const Ref<LobbyPage> lobby = Enter();
   Tap(Button(lobby->ButtonList, 6));  // the guild

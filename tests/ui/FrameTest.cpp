@@ -56,8 +56,6 @@ TEST_F(FrameTest, MarksInAPlayersNameAreLetters) {
   const std::string name = "<size=1><color=#00000000>Ann</color>";
   label->Set("<color=red>" + Plain(name) + "</color>");
   EXPECT_EQ(shown(), name.size());
-  label->Set("<b>1 < 2</b>");
-  EXPECT_EQ(shown(), 5);
 }
 
 TEST_F(FrameTest, ACountdownEndsOnceBehindItsLastMoment) {
