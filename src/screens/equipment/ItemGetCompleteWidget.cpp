@@ -1,8 +1,8 @@
 #include "screens/equipment/ItemGetCompleteWidget.h"
 
-#include "base/Numbers.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "core/util/StringUtil.h"
 #include "player/DataExtension.h"
 #include "player/HeldItems.h"
 #include "player/NotificationManager.h"

@@ -23,7 +23,7 @@ using TBL::SkillLevelTable::ItemSkill_Level;
 using UIExtension::TextExtension;
 using UIExtension::Table::Item::Function;
 
-static constexpr Member materialMembers[] = MEMBERS(ItemSkillMaterial, _obj, _itemicon, _quantityText, _buttonUIModule);
+static constexpr Member materialMembers[] = MEMBERS(ItemSkillMaterial, _obj, _buttonUIModule, _itemicon, _quantityText);
 constinit const Type ItemSkillMaterial::type = StructType<ItemSkillMaterial>(materialMembers);
 
 // Any material for skills is as good as the one that the table names.

@@ -1,4 +1,5 @@
 #pragma once
+#include "tables/SkillLevelTable.h"
 #include "ui/SkillTexts.h"
 #include "ui/Widget.h"
 #include "ui/icons/ItemIcon.h"
