@@ -5,6 +5,7 @@
 #include "protocol/Items.h"
 #include "protocol/Player.h"
 #include "protocol/Skills.h"
+#include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/ItemTable.h"
 #include "tables/SkillLevelTable.h"
@@ -139,16 +140,8 @@ static void ChoosePreset(Player& player, int preset) {
   player.tables.m_t_character->equip_group_uid = static_cast<std::int16_t>(preset);
 }
 
-static void ChooseSkillPreset(Player& player, int preset) {
-  Get(player.tables.m_t_skill_preset_List, &t_skill_preset::preset_uid, preset,
-      Code::GAME_CHARACTER_NO_SKILL_GROUP_INDEX);
-  player.tables.m_t_character->selected_skill_group_uid = preset;
-}
-
 const AddRules rules{
     On<ItemEquipGroupChange>([](Player& player, const auto& in, auto&) { ChoosePreset(player, in.group_id); }),
-    On<CharacterSkillGroupChange>(
-        [](Player& player, const auto& in, auto&) { ChooseSkillPreset(player, in.skill_group_uid); }),
     On<ItemGemEquip>(
         [](Player& player, const auto& in, auto&) { SetGem(player, in.item_uid, in.socket_index, in.gem_item_id); }),
     On<ItemGemRemove>(
@@ -173,3 +166,12 @@ const AddRules rules{
              &t_inventory::item_uid, in.item_uid);
       if (in.to_item_uid != 0) player.Wear(in.group_id, in.to_item_uid);
     })};
+
+// The better pieces for the character's class, and what improves them.
+static void HaveGoodEquipment(Player& player) {
+  for (const int piece : {102, 202, 502}) player.Give(player.Class() * 10'000 + piece, 1);
+  for (const auto& item : player.data.All<TBL::ItemTable::Item>()) {
+    if (item.ItemType >= 101 && item.ItemType <= 306) player.Give(item.Item_ID, 40);
+  }
+}
+const AddLateState late(HaveGoodEquipment);

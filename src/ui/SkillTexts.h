@@ -28,7 +28,7 @@ struct SkillStat {
   Ref<SceneObject> _obj;
   Ref<Text> _skillStatText;
 
-  void Show(const SkillInfo* skill, int characterid, int level) const;  // null hides it
+  void Show(const SkillInfo* skill, int characterid, int level) const;  // without a skill it is hidden
   static const Type type;
 };
 

@@ -1,8 +1,9 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
+#include "player/DataExtension.h"
 #include "protocol/PlayerState.h"
-#include "screens/equipment/CharacterEquipmentManagementWidget.h"
+#include "screens/equipment/EquipmentChangeWidget.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 #include "ui/data/AcquisitionPathData.h"
@@ -31,7 +32,8 @@ void ShowWeapons() {
 }
 
 std::shared_ptr<Database::game::t_inventory> Weapon() {
-  return Global::DataManager()->GameDataTable()->m_t_inventory_List[0];
+  const auto& player = *Global::DataManager()->GameDataTable();
+  return DataExtension::Function::GetInventoryDataList(player, 20102)[0];
 }
 
 template <ItemReinforcementToggleType tab>
@@ -48,6 +50,12 @@ void ShowAttributeGems() {
 void ShowPresets() {
   ShowTab<CharacterManagementType::inven>();
   Global::PageManager()->AddWidget("Widgets/EquipmentChangeWidget");
+}
+
+void ShowSkillPresets() {
+  ShowPresets();
+  const auto widget = Global::PageManager()->GetWidget<EquipmentChangeWidget>("Widgets/EquipmentChangeWidget");
+  widget->_skillButtonUIModule->OnClick();
 }
 
 void ShowPlaces() {
@@ -72,6 +80,7 @@ const AddSamples samples{{"hero", ShowTab<CharacterManagementType::info>, true},
                          {"item-skill", ShowReinforcement<ItemReinforcementToggleType::skill>, true},
                          {"element-gems", ShowAttributeGems, true},
                          {"presets", ShowPresets, true},
+                         {"skill-presets", ShowSkillPresets, true},
                          {"where-to-get", ShowPlaces, true},
                          {"found", ShowFound, true}};
 
