@@ -1,3 +1,4 @@
+#include "protocol/Characters.h"
 #include "protocol/GameServer.h"
 #include "protocol/ItemRequests.h"
 #include "protocol/Items.h"
@@ -11,11 +12,7 @@ using Code = GameSlice::eErrorCode;
 
 static void Sell(Player& player, std::int64_t uid, int count) {
   auto& items = player.tables.m_t_inventory_List;
-  t_inventory& item = Get(items, &t_inventory::item_uid, uid);
-  const bool isWorn = std::ranges::any_of(player.tables.m_t_equip_preset_List, [uid](const auto& preset) {
-    return Find(preset->item_list, &t_inventory::item_uid, uid) != nullptr;
-  });
-  if (isWorn) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT};
+  t_inventory& item = Get(items, &t_inventory::item_uid, uid, Code::GAME_ITEM_NONEXISTENT);
   if (count < 1) throw Refusal{Code::FAILURE};
   if (count > item.count) throw Refusal{Code::GAME_ITEM_SELL_COUNT_SHORTAGE};
   const auto& row = player.data.Get<TBL::ItemTable::Item>(item.item_id);
@@ -25,7 +22,7 @@ static void Sell(Player& player, std::int64_t uid, int count) {
 }
 
 static void Enchant(Player& player, std::int64_t uid) {
-  t_inventory& item = Get(player.tables.m_t_inventory_List, &t_inventory::item_uid, uid);
+  t_inventory& item = Get(player.tables.m_t_inventory_List, &t_inventory::item_uid, uid, Code::GAME_ITEM_NONEXISTENT);
   ++item.enchant_grade;
   for (const auto& step : player.data.All<TBL::ItemTable::ItemEnchant>()) {
     if (step.Item_ID != item.item_id || step.Enchant_lv != item.enchant_grade) continue;
@@ -33,23 +30,43 @@ static void Enchant(Player& player, std::int64_t uid) {
       player.Take(step.Material_IDS[i], step.Material_quantitys[i]);
     }
     player.Pay(1, step.Require_gold);
-    return player.Pay(2, step.Require_cash);
+    player.Pay(2, step.Require_cash);
+    return player.CountDuty(GameSlice::eDutiesType::DUTIES_ITEM_GET_ENCHANT);
   }
   throw Refusal{Code::GAME_ITEM_ENCHANT_MAX_GRADE};
 }
 
-Rules ItemRules() {
-  return {On<ItemSell>([](Player& player, const auto& in, auto&) { Sell(player, in.item_uid, in.sell_count); }),
-          On<ItemSellAll>([](Player& player, const auto& in, auto&) {
-            for (const auto& sale : in.item_sell_list) {
-              if (sale) Sell(player, sale->item_uid, sale->sell_count);
-            }
-          }),
-          On<ItemEnchant>([](Player& player, const auto& in, auto&) { Enchant(player, in.item_uid); }),
-          On<ItemChange>([](Player& player, const auto& in, auto&) {
-            auto& presets = player.tables.m_t_equip_preset_List;
-            Remove(Get(presets, &t_equip_preset::equip_preset_uid, in.group_id).item_list, &t_inventory::item_uid,
-                   in.item_uid);
-            if (in.to_item_uid != 0) player.Wear(in.group_id, in.to_item_uid);
-          })};
+// What the character takes into battles.
+static void ChooseForBattle(Player& player, const List<int>& items) {
+  auto& chosen = player.tables.m_t_character->item_use;
+  chosen = {};
+  for (const int id : items) {
+    if (id == 0) continue;  // a place left empty
+    if (player.Count(id) < 1) throw Refusal{Code::GAME_ITEM_NONEXISTENT};
+    Add(chosen, &t_item_use::item_id, id);
+  }
 }
+
+static void UseInBattle(Player& player, int id, int count) {
+  const auto& chosen = player.tables.m_t_character->item_use;
+  if (count < 1 || !Find(chosen, &t_item_use::item_id, id)) throw Refusal{Code::GAME_ITEM_NO_USE};
+  player.Take(id, count);
+}
+
+const AddRules rules{
+    On<ItmeUseSelect>([](Player& player, const auto& in, auto&) { ChooseForBattle(player, in.use_item_ids); }),
+    On<ItemUse>([](Player& player, const auto& in, auto&) { UseInBattle(player, in.item_id, in.item_count); }),
+    On<ItemSell>([](Player& player, const auto& in, auto&) { Sell(player, in.item_uid, in.sell_count); }),
+    On<ItemSellAll>([](Player& player, const auto& in, auto&) {
+      for (const auto& sale : in.item_sell_list) {
+        if (sale) Sell(player, sale->item_uid, sale->sell_count);
+      }
+    }),
+    On<ItemEnchant>([](Player& player, const auto& in, auto&) { Enchant(player, in.item_uid); }),
+    On<ItemChange>([](Player& player, const auto& in, auto&) {
+      auto& presets = player.tables.m_t_equip_preset_List;
+      Remove(Get(presets, &t_equip_preset::equip_preset_uid, in.group_id, Code::GAME_CHARACTER_NO_EQUIP_GROUP_INDEX)
+                 .item_list,
+             &t_inventory::item_uid, in.item_uid);
+      if (in.to_item_uid != 0) player.Wear(in.group_id, in.to_item_uid);
+    })};

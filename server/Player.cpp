@@ -28,6 +28,8 @@
 
 using namespace Database::game;
 using Code = GameSlice::eErrorCode;
+using GameSlice::eDutiesType;
+using enum GameSlice::eDutiesType;
 using GameSlice::eItemType;
 using GameSlice::eMailBoxItemType;
 using TBL::ItemTable::Item;
@@ -62,7 +64,8 @@ void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
   for (const int item : row->Initialize_ItemID) {
     if (item <= 0) continue;
     AddItem(item, 1);
-    Wear(0, tables.m_t_inventory_List.Items().back()->item_uid);
+    const std::int64_t uid = tables.m_t_inventory_List.Items().back()->item_uid;
+    for (int preset = 0; preset < kEquipPresets; ++preset) Wear(preset, uid);
   }
   LearnSkills(row->Skill_Info);
   if (const auto* gift = data.Find<TBL::InitializeCreateGamesTable::PresentCharacterCompanion>(characterId)) {
@@ -91,11 +94,12 @@ void Player::LearnSkills(std::span<const int> ids) {
   }
 }
 
-void Player::Settle() {
+void Player::Settle() {  // what is worn can't leave the bag
   if (tables.m_t_hunt_mission->reset_date != now.DayNumber()) BeginDay();
   for (const auto& preset : tables.m_t_equip_preset_List) {
     for (auto& item : preset->item_list.Items()) {
-      item = Rpc::DeepCopy(Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid));
+      item = Rpc::DeepCopy(
+          Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid, Code::GAME_ITEM_WEARING_EQUIPMENT));
     }
   }
   // What quests count by what the player has reached; kills are counted as they happen.
@@ -245,6 +249,24 @@ void Player::Take(int itemId, std::int64_t count) {
   std::erase_if(tables.m_t_inventory_List.Items(), [](const auto& item) { return item->count == 0; });
 }
 
+void Player::UseRecipe(int itemId, int count) {
+  bool isKnown = false;
+  for (const auto& line : data.All<TBL::ItemTable::ItemManufacture>()) {
+    if (line.Subject_item_ID != itemId || line.Material_quantity <= 0) continue;
+    Take(line.Material_item_ID, std::int64_t{line.Material_quantity} * count);
+    isKnown = true;
+  }
+  if (!isKnown || count < 1) throw Refusal{Code::GAME_TABLE_NO_MANUFACTURE_ITEM};
+  Pay(1, std::int64_t{data.Get<Item>(itemId).Manufacture_gold} * count);
+}
+
+void Player::TakeOutGem(t_gem& socket) {
+  const int gem = std::exchange(socket.equip_item_id, 0);
+  if (gem == 0) throw Refusal{Code::GAME_ITEM_NO_SOCKET_INDEX_GEM};
+  Pay(1, data.Get<Item>(gem).Removal_cost);
+  Give(gem, 1);
+}
+
 void Player::Give(int itemId, std::int64_t count) {
   if (count <= 0) return;
   const Item* const item = data.Find<Item>(itemId);
@@ -253,10 +275,10 @@ void Player::Give(int itemId, std::int64_t count) {
   switch (static_cast<eItemType>(item->ItemType)) {
     case eItemType::ITEM_TYPE_GOLD:
       player.gold += count;
-      return;
+      return CountDuty(DUTIES_ITEM_GET_GOLD, static_cast<int>(count));
     case eItemType::ITEM_TYPE_CASH:
       player.bonus_cash += count;
-      return;
+      return CountDuty(DUTIES_ITEM_GET_CASH, static_cast<int>(count));
     case eItemType::ITEM_TYPE_ARENA_CASH:
       player.arena_point += count;
       return;
@@ -272,6 +294,13 @@ void Player::Give(int itemId, std::int64_t count) {
       return;
     default:
       break;
+  }
+  CountDuty(DUTIES_ITEM_GET, static_cast<int>(count));
+  if (IsEquipment(*item)) {
+    constexpr eDutiesType kinds[] = {DUTIES_ITEM_GET_WEAPON,    DUTIES_ITEM_GET_ARMOR,     DUTIES_ITEM_GET_ACCESSORY,
+                                     DUTIES_ITEM_GET_ACCESSORY, DUTIES_ITEM_GET_ACCESSORY, DUTIES_ITEM_GET_ACCESSORY,
+                                     DUTIES_ITEM_GET_SUB_PARTS};  // by the last digit of their types
+    CountDuty(kinds[std::clamp(item->ItemType % 1000, 1, 7) - 1], static_cast<int>(count));
   }
   if (t_inventory* heap = Find(tables.m_t_inventory_List, &t_inventory::item_id, itemId); heap && !IsEquipment(*item)) {
     heap->count += static_cast<int>(count);
@@ -296,8 +325,11 @@ void Player::AddItem(int itemId, int count) {
 }
 
 void Player::Wear(int preset, std::int64_t itemUid) {
-  auto& worn = Get(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset).item_list;
-  const t_inventory& item = Get(tables.m_t_inventory_List, &t_inventory::item_uid, itemUid);
+  auto& worn = Get(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset,
+                   Code::GAME_CHARACTER_NO_EQUIP_GROUP_INDEX)
+                   .item_list;
+  const t_inventory& item =
+      Get(tables.m_t_inventory_List, &t_inventory::item_uid, itemUid, Code::GAME_ITEM_NONEXISTENT);
   const Item& row = data.Get<Item>(item.item_id);
   if (!IsEquipment(row)) throw Refusal{Code::GAME_ITEM_NO_WEARING_EQUIPMENT};
   if (row.ItemType / 1000 != Class()) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT_DIFFERENT_TYPE};
