@@ -15,8 +15,9 @@ using TBL::ItemTable::Item;
 using TBL::ItemTable::ItemManufacture;
 
 ComponentParts SmithyManufactureItem::Parts() {
-  static constexpr Member fields[] = MEMBERS(SmithyManufactureItem, _disableImage, _designScrollUsableImage,
-                                             _designScrollNoHaveImage, _itemIcon, _buttonUIModule, _arrowObject, _chosenMark);
+  static constexpr Member fields[] =
+      MEMBERS(SmithyManufactureItem, _disableImage, _designScrollUsableImage, _designScrollNoHaveImage, _itemIcon,
+              _buttonUIModule, _arrowObject, _chosenMark);
   return {fields, {}};
 }
 
