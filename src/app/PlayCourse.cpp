@@ -160,7 +160,7 @@ void CoursePlayer::Do(const CourseStep& step) {
 
 void CoursePlayer::Play() {
   if (!options_.pictures.empty()) std::filesystem::create_directories(options_.pictures);
-  if (course_.prepare) standIns_.emplace("", course_.prepare);
+  if (course_.prepare) standIns_.emplace(options_, course_.prepare);
   Start();
   const auto failure = std::make_shared<std::exception_ptr>();
   Task entry;
