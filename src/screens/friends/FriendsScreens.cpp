@@ -1,3 +1,7 @@
 #include "screens/ScreenTypes.h"
+#include "screens/friends/UserInfoWidget.h"
 
-void RegisterFriendsScreens() {}
+void RegisterFriendsScreens() {
+  RegisterComponent<RedisCompanionElement>();
+  RegisterComponent<UserInfoWidget, Widget>();
+}
