@@ -37,6 +37,16 @@ struct PopupData {
   int fontsize = 46;
 };
 
+// Keeps the player from touching anything, and says that he has to wait, as long as it lives: a local of a routine, so
+// that the overlay also goes where the routine is stopped.
+class WaitingOverlay {
+ public:
+  WaitingOverlay();
+  ~WaitingOverlay();
+  WaitingOverlay(const WaitingOverlay&) = delete;
+  WaitingOverlay& operator=(const WaitingOverlay&) = delete;
+};
+
 // What belongs to no single page: messages, the overlays above everything, and what all screens look up.
 class UIManager : public GlobalManager<UIManagerSetting> {
  public:

@@ -9,8 +9,10 @@
 #include "ui/controls/AndroidKeyboard.h"
 #include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
+#include "ui/controls/Countdown.h"
 #include "ui/controls/Effects.h"
 #include "ui/controls/ItemModules.h"
+#include "ui/controls/PriceTag.h"
 #include "ui/controls/SliderUIModule.h"
 #include "ui/controls/UISound.h"
 #include "ui/controls/UIText.h"
@@ -49,6 +51,8 @@ void RegisterUITypes() {
   RegisterComponent<UIText>();
   RegisterComponent<UITextToggle>();
   RegisterComponent<InteractableColor>();
+  RegisterComponent<PriceTag>();
+  RegisterComponent<Countdown>();
   RegisterComponent<SliderUIModule>();
   RegisterComponent<InputFieldSlider>();
   RegisterComponent<AndroidKeyboard>();

@@ -264,9 +264,8 @@ Task IngameBattlePage::SendNetworkLoadingProgressComplete() {
   AddLog(LOG_TYPE::NETWORK, "IngameBattlePage.Initialize() - Network Loading Waiting Process Start!");
   if (!setting.IsMultiPlayerGame || !setting.NetworkScene || setting.IngameBattleType == GuildCompetition) co_return;
   AddLog(LOG_TYPE::NETWORK, "NetworkSceneManager.SendLoadingProgressComplete(1.0f);");
-  Global::UIManager()->OnNetworkCommunicationProgress(true);
+  const WaitingOverlay waiting;
   co_await setting.NetworkScene->SendLoadingProgressComplete(1);
-  Global::UIManager()->OnNetworkCommunicationProgress(false);
 }
 
 Task IngameBattlePage::IntroEndSyncStep() {

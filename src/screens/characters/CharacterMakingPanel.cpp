@@ -309,7 +309,7 @@ void CharacterMakingPanel::ConfirmCreation() {
   constexpr int kCreate = 20028;
   const std::string name = _nicknameInput ? _nicknameInput->text : "";
   Global::UIManager()->OnPopUp(ePopup::TwoBtn,
-                               StringUtil::Format(MessageExtentions::SystemMessage(kCreate, "{0}"), name),
+                               StringUtil::Format(MessageExtentions::SystemMessage(kCreate, "{0}"), Plain(name)),
                                {this, &CharacterMakingPanel::OnCreateCharacter});
 }
 
