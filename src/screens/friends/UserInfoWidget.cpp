@@ -61,9 +61,12 @@ void UserInfoWidget::SetEnableCloseButton() { SetActive(_closeButtonUIModule, tr
 
 Task UserInfoWidget::OnSetCharacter(int characterId, int level) {
   SetBlock(true);
-  co_await model_.Load({.id = characterId, .level = level}, {this, [this, characterId](const Ref<Character>& shown) {
-                         if (_characterUISlot) _characterUISlot->Init(shown->Host(), characterId);
-                       }});
+  CharacterRequest request;
+  request.id = characterId;
+  request.level = level;
+  co_await model_.Load(request, {this, [this, characterId](const Ref<Character>& shown) {
+                                   if (_characterUISlot) _characterUISlot->Init(shown->Host(), characterId);
+                                 }});
   if (!model_.Character()) throw std::runtime_error(fmt::format("Character {} has no model.", characterId));
   SetBlock(false);
 }

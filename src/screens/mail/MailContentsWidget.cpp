@@ -12,9 +12,8 @@ using MailBox = UIExtension::Table::MailBox::Function;
 using Code = GameSlice::eErrorCode;
 
 ComponentParts MailContentsWidget::Parts() {
-  static constexpr Member fields[] =
-      MEMBERS(MailContentsWidget, _titleText, _contentsText, _senderText, _confirmText, _itemAlarmText,
-              _rewardItemUIModule, _confirm_ButtonUIModule);
+  static constexpr Member fields[] = MEMBERS(MailContentsWidget, _titleText, _contentsText, _senderText, _confirmText,
+                                             _itemAlarmText, _rewardItemUIModule, _confirm_ButtonUIModule);
   return {fields, {}};
 }
 

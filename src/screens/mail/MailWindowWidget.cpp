@@ -61,7 +61,7 @@ void MailWindowWidget::InitializeWidget() {
 }
 
 void MailWindowWidget::OnCSChangeGameDataTable(const ChangedNames& names) {
-  if (std::ranges::contains(names, "m_t_mail_box_List")) Init();
+  if (std::ranges::count(names, "m_t_mail_box_List")) Init();
 }
 
 void MailWindowWidget::Init() {
