@@ -39,9 +39,6 @@ void UserInfoWidget::InitializeWidget(const Value& profile) {
   profile_ = *given;
   if (_closeButtonUIModule) _closeButtonUIModule->SetButtonAction(true, {this, &UserInfoWidget::OnRemoveSelf});
   SetActive(_closeButtonUIModule, false);
-  StopTasks(this);
-  StartCustomCoroutine(OnSetCharacter(profile_->character_id, profile_->level),
-                       [this](const std::exception&) { OnRemoveSelf(); });
   UIExtension::SetPlayerText(_nickNameText, profile_->nick_name);
   SetText(_levelText, UIManager::ChangeLevelToString(profile_->level));
   SetText(_combatPowerText, StringUtil::Format("{0:n0}", profile_->battle_power));
@@ -50,6 +47,9 @@ void UserInfoWidget::InitializeWidget(const Value& profile) {
   tabs_.Bind({_infoButtonUIModule, _invenButtonUIModule}, {this, &UserInfoWidget::ShowPanel});
   tabs_.Select(0);
   Widget::InitializeWidget(profile);
+  StopTasks(this);
+  StartCustomCoroutine(OnSetCharacter(profile_->character_id, profile_->level),
+                       [this](const std::exception&) { OnRemoveSelf(); });
 }
 
 void UserInfoWidget::FinalizeWidget() {
@@ -86,12 +86,7 @@ void UserInfoWidget::SetRedisInventorys() {
   }
   for (std::size_t i = 0; i < worn.size(); ++i) {
     const auto& element = _characterEquipmentToggleElements[i];
-    if (!element) continue;
-    element->SetRedisInventory(worn[i], {this, [this, i](const Item& item) {
-                                           OnCloseEquipmentItemWindow();
-                                           _characterEquipmentToggleElements[i]->SetChosen(true);
-                                           if (_equipmentItemWindow) _equipmentItemWindow->Set(item);
-                                         }});
+    if (element) element->SetRedisInventory(worn[i], {this, &UserInfoWidget::OnEquipmentInfo});
   }
 }
 
@@ -108,6 +103,12 @@ void UserInfoWidget::ShowPanel(int tab) {
   SetActive(_infoPanel, tab == 0);
   SetActive(_invenPanel, tab == 1);
   OnCloseEquipmentItemWindow();
+}
+
+void UserInfoWidget::OnEquipmentInfo(const Item& item) {
+  const auto row = TBL::ItemTable::Item::Find(item->item_id);
+  CharacterEquipmentToggleElement::Choose(_characterEquipmentToggleElements, row ? row->ItemType : 0);
+  if (_equipmentItemWindow) _equipmentItemWindow->Set(item);
 }
 
 void UserInfoWidget::OnCloseEquipmentItemWindow() {

@@ -46,6 +46,7 @@ class UserInfoWidget : public Widget {
   void SetRedisInventorys();
   void SetRedisCompanionElements();
   void ShowPanel(int tab);
+  void OnEquipmentInfo(const Item& item);
   void OnCloseEquipmentItemWindow();
 
   CharacterRequests::Profile profile_;
