@@ -16,7 +16,7 @@ struct HeardScreens : Screens {
     note("message");
     if (confirmed) confirmed();
   }
-  void ShowWaiting(bool isOn) override {
+  void ShowWaiting(bool isOn, const std::string&) override {
     if (hearsWaiting) note(isOn ? "wait" : "go on");
   }
   void GoToPage(std::string path, Value data) override {

@@ -1,0 +1,7 @@
+#include "screens/ScreenTypes.h"
+#include "screens/rooms/RoomSessions.h"
+
+void RegisterRoomsScreens() {
+  RegisterComponent<DualMatchCombatProxy, RoomSession>();
+  RegisterComponent<LowRaidSessionProxy, RoomSession>();
+}
