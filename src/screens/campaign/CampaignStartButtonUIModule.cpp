@@ -66,7 +66,10 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
     case HuntCondition::LowStamina:
       return SetButtonAction(false, {this, [stage, action] {
                                        // It comes back with time, of which no event tells.
-                                       if (HasStamina(*stage)) return action(stage);
+                                       if (HasStamina(*stage)) {
+                                         SetHuntPlayButton(stage, action);
+                                         return _button->Click();
+                                       }
                                        Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf);
                                      }});
     case HuntCondition::EntryLimit:
