@@ -64,7 +64,7 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
     case HuntCondition::LevleLimit:
       return Lock(Message(kOpensAtLevel, stage->LimitLV));
     case HuntCondition::LowStamina:
-      return SetButtonAction(false, {this, [stage, action] {
+      return SetButtonAction(false, {this, [this, stage, action] {
                                        // It comes back with time, of which no event tells.
                                        if (HasStamina(*stage)) {
                                          SetHuntPlayButton(stage, action);
