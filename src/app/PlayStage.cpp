@@ -13,6 +13,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
@@ -33,7 +34,8 @@ constexpr double kLongestBattle = 1200;  // seconds of the game
 Task FetchMonsterAi(int stage) {
   NetworkManager& network = *Global::NetworkManager();
   const auto isKnown = std::make_shared<bool>(false);
-  network.RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }}, {});
+  Requests<SingleGameRequests>().RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }},
+                                                       {});
   co_await Until([&network] { return !network.IsNotworkProcessing(); });
   if (!*isKnown) throw std::runtime_error("The game server doesn't tell how monsters think.");
 }

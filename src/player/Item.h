@@ -23,7 +23,6 @@ struct Function {
   // tables don't know that level.
   static std::vector<ItemOptionEntity> GetItemOptionEntitys(const TBL::ItemTable::Item& tbl_item, int enchantlv,
                                                             bool IncludePrimaryOption);
-  static ItemOptionEntity GetPrimaryOption(const TBL::ItemTable::Item& tbl_item, int enchantlv);
 };
 
 }  // namespace UIExtension::Table::Item

@@ -13,10 +13,6 @@ namespace {
 
 constexpr int kEventGroup = 10020, kRegularPlayers = 1100, kReturningPlayers = 1200;
 
-DateTime FromDay(int yyyyMMdd) {
-  return yyyyMMdd == 0 ? DateTime() : DateTime(yyyyMMdd / 10'000, yyyyMMdd / 100 % 100, yyyyMMdd % 100);
-}
-
 }  // namespace
 
 EventScheduler::Handle FindLoginEvent() {
@@ -28,7 +24,8 @@ EventScheduler::Handle FindLoginEvent() {
   const auto reward = FindRow(rewards, &t_event_system_login_reward::event_group_id, kEventGroup);
   const auto daysAway = reward ? Function::GetGlobalWeightTableWithTag("ReturnUser_CheckDay") : nullptr;
   if (!daysAway) return nullptr;
-  const double days = (Global::NetworkManager()->Now().Date() - FromDay(reward->reward_date)).TotalDays();
+  const double days =
+      (Global::NetworkManager()->Now().Date() - DateTime::FromDayNumber(reward->reward_date)).TotalDays();
   const bool isBack = reward->user_type != 0 && days >= daysAway->value;
   return EventScheduler::Find(isBack ? kReturningPlayers : kRegularPlayers);
 }

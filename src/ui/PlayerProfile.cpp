@@ -17,5 +17,5 @@ void PlayerProfile::Open(std::int64_t uid, Callback<> opened) {
     Global::PageManager()->AddWidget(std::string(kWindow), profile,
                                      {Global::PageManager(), [opened](const Ref<Widget>&) { opened(); }});
   };
-  Requests<CharacterRequests>().RequestCharacterInfo(uid, {&ui, show}, ui.ShowFailure());
+  Requests<CharacterRequests>().RequestCharacterInfo(uid, {&ui, show}, ShowFailure());
 }

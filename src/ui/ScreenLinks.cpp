@@ -1,7 +1,7 @@
 #include "ui/ScreenLinks.h"
 
+#include "base/Entries.h"
 #include "core/Global.h"
-#include "ui/Display.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIExtension.h"
