@@ -82,13 +82,13 @@ std::shared_ptr<GameSlice::DisplayGameServerInfo> Display(const GameTables& tabl
 }
 
 // What other players see.
-std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables) {
+std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables, DateTime now) {
   auto profile = std::make_shared<GameSlice::RedisCharacter>();
   profile->uid = tables.uid;
   profile->nick_name = tables.nick_name;
   profile->character_id = tables.m_t_character->character_id;
   profile->level = tables.m_t_character->level;
-  profile->last_api_date = DateTime::Now();
+  profile->last_api_date = now;
   const auto& presets = tables.m_t_equip_preset_List;
   for (const auto& worn : presets[static_cast<std::size_t>(tables.m_t_character->equip_group_uid)]->item_list) {
     auto& item = Add(profile->equip_item, &GameSlice::RedisInventory::item_id, worn->item_id);
@@ -117,9 +117,9 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables) {
 
 struct Account::State {
   explicit State(AccountSettings given) : settings(std::move(given)), data(settings.tables), random(SecureNumber()) {
-    for (const Rules& family : {ItemRules(), MailRules(), CompanionRules(), QuestRules(), ShopRules(), StageRules(),
-                                DungeonRules(), ExplorationRules()}) {
-      for (const Rule& rule : family) rules.emplace(rule.operation, rule.run);
+    for (const Rule& rule : AllRules()) {
+      const bool isOnlyOne = rules.emplace(rule.operation, rule.run).second;
+      if (!isOnlyOne) throw std::logic_error(fmt::format("{} has two rules: delete one.", rule.operation->name));
     }
     if (!settings.file.empty()) Open();
   }
@@ -258,7 +258,8 @@ struct Account::State {
     SignedIn(in.access_token);
     const std::vector<Rival> rivals = AllRivals(data);
     const auto rival = std::ranges::find(rivals, in.uid, &Rival::uid);
-    out.redis_character = Profile(rival == rivals.end() ? *WithUid(in.uid).tables : *StateOf(*rival, data));
+    out.redis_character =
+        Profile(rival == rivals.end() ? *WithUid(in.uid).tables : *StateOf(*rival, data), settings.clock());
   }
 
   // Everything else. Only the operations of who is signed in have a token; rooms have none.
@@ -313,6 +314,10 @@ struct Account::State {
   Random random;
   std::string warning;
 };
+
+std::function<DateTime()> ClockAhead(int days) {
+  return [ahead = TimeSpan(days * TimeSpan::kTicksPerDay)] { return DateTime::Now() + ahead; };
+}
 
 Account::Account(AccountSettings settings) : state_(std::make_unique<State>(std::move(settings))) {}
 Account::~Account() = default;

@@ -16,6 +16,9 @@ struct AccountSettings {
   std::function<DateTime()> clock = DateTime::Now;
 };
 
+// A clock that is ahead by so many days: to see what another day brings.
+std::function<DateTime()> ClockAhead(int days);
+
 // An account with its characters, by which a client can be played without a real game server. Every change is written
 // to the file before the client hears of it, so that the next run goes on from there.
 class Account {

@@ -1,5 +1,6 @@
 #include "protocol/Companions.h"
 #include "protocol/GameServer.h"
+#include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/CharacterTable.h"
 #include "tables/CompanionGrowthTable.h"
@@ -22,6 +23,7 @@ static void Summon(Player& player, int characterId) {
   }
   player.Take(row->StoneID, stones);
   player.AddCompanion(characterId);
+  player.CountDuty(GameSlice::eDutiesType::DUTIES_COMPANION_GET);
 }
 
 // The three who go hunting with the character.
@@ -35,7 +37,15 @@ static void ChooseParty(Player& player, const List<int>& companions) {
   party = std::vector<int>(companions.begin(), companions.end());
 }
 
-Rules CompanionRules() {
-  return {On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); }),
-          On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); })};
+static void KnowAllCompanions(Player& player) {
+  for (const int id : {101, 102, 103, 104, 105}) {
+    if (!Find(player.tables.m_t_companion_List, &t_companion::character_id, id)) player.AddCompanion(id);
+    Get(player.tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NONEXISTENT).level =
+        static_cast<std::int16_t>(id % 7 + 9);
+  }
 }
+const AddLateState late(KnowAllCompanions);
+
+const AddRules rules{
+    On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); }),
+    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); })};

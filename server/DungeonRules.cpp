@@ -2,6 +2,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/Stages.h"
 #include "server/Battles.h"
+#include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/MonsterAssaultTable.h"
 
@@ -29,6 +30,7 @@ static void EndDaily(Player& player, const MonsterAssaultDailyDungeonEnd::In& in
   t_daily_dungeon& game = *player.tables.m_t_daily_dungeon;
   EndGame(game.game_aoid, in.game_aoid, Code::GAME_DAILY_DUNGEON_NO_AUTH);
   if (in.game_result != GameSlice::eGameResult::GameResult_Win) return;
+  player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_DAILY_DUNGEON);
   const auto& dungeon = player.data.Get<DailyDungeon>(game.daily_dungeon_id);
   player.Give(kGoldItem, dungeon.DailyReward_Gold);
   player.Give(kCashItem, dungeon.DailyReward_Cash);
@@ -88,10 +90,11 @@ static void EndInMine(Player& player, const MonsterAssaultMineAttackEnd::In& in)
   };
   if (!in.is_invation) {
     mine.clear_dungeon_id = floor.InfiniteDungeon_ID;
+    player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_MINE_ATTACK);
     return give(floor.Cleare_Reward_Gold, floor.Cleare_Reward_Cash, floor.Cleare_Reward_ID,
                 floor.Cleare_Reward_quantity);
   }
-  const int id = Get(mine.invation_info, &t_invation_info::dungeon_id, in.dungeon_id).invation_id;
+  const int id = Find(mine.invation_info, &t_invation_info::dungeon_id, in.dungeon_id)->invation_id;
   Remove(mine.invation_info, &t_invation_info::dungeon_id, in.dungeon_id);
   const auto& monster = player.data.Get<Invation_Monster>(id);
   give(monster.Reward_Gold, monster.Reward_Cash, monster.Reward_ID, monster.Reward_quantity);
@@ -109,17 +112,24 @@ static void CollectGold(Player& player) {
   mine.daily_reward = true;
 }
 
-Rules DungeonRules() {
-  return {On<MonsterAssaultDailyDungeonStart>([](Player& player, const auto& in, auto& out) {
-            StartDaily(player, in.daily_dungeon_id);
-            out.out_waveMonsterAi = MonsterAi(player.data);
-          }),
-          On<MonsterAssaultDailyDungeonEnd>([](Player& player, const auto& in, auto&) { EndDaily(player, in); }),
-          On<MonsterAssaultMineAttackInfo>([](Player& player, const auto&, auto&) { BeginDayInMine(player); }),
-          On<MonsterAssaultMineAttackStart>([](Player& player, const auto& in, auto& out) {
-            StartInMine(player, in.dungeon_id, in.is_invation);
-            out.out_waveMonsterAi = MonsterAi(player.data);
-          }),
-          On<MonsterAssaultMineAttackEnd>([](Player& player, const auto& in, auto&) { EndInMine(player, in); }),
-          On<MonsterAssaultMineAttackReward>([](Player& player, const auto&, auto&) { CollectGold(player); })};
+static void ComeFarInMine(Player& player) {
+  t_infinite_dungeon& mine = *player.tables.m_t_infinite_dungeon;
+  mine.clear_dungeon_id = 6;
+  mine.check_invation = player.now.DayNumber();
+  Add(mine.invation_info, &t_invation_info::dungeon_id, 5).invation_id = 1;
 }
+const AddLateState late(ComeFarInMine);
+
+const AddRules rules{
+    On<MonsterAssaultDailyDungeonStart>([](Player& player, const auto& in, auto& out) {
+      StartDaily(player, in.daily_dungeon_id);
+      out.out_waveMonsterAi = MonsterAi(player.data);
+    }),
+    On<MonsterAssaultDailyDungeonEnd>([](Player& player, const auto& in, auto&) { EndDaily(player, in); }),
+    On<MonsterAssaultMineAttackInfo>([](Player& player, const auto&, auto&) { BeginDayInMine(player); }),
+    On<MonsterAssaultMineAttackStart>([](Player& player, const auto& in, auto& out) {
+      StartInMine(player, in.dungeon_id, in.is_invation);
+      out.out_waveMonsterAi = MonsterAi(player.data);
+    }),
+    On<MonsterAssaultMineAttackEnd>([](Player& player, const auto& in, auto&) { EndInMine(player, in); }),
+    On<MonsterAssaultMineAttackReward>([](Player& player, const auto&, auto&) { CollectGold(player); })};

@@ -2,6 +2,7 @@
 #include "protocol/Companions.h"
 #include "protocol/GameServer.h"
 #include "protocol/Rewards.h"
+#include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/CompanionMissionTable.h"
 
@@ -38,6 +39,7 @@ static void Send(Player& player, int area, const List<int>& companions) {
   mission.selected_character_ids = std::vector<int>(companions.begin(), companions.end());
   mission.expire_date = player.now + TimeSpan(row->Default_time * TimeSpan::kTicksPerSecond);
   mission.companion_power = power;
+  player.CountDuty(GameSlice::eDutiesType::DUTIES_LOCAL_MISSION_RUN);
 }
 
 // The price falls with the time that is left.
@@ -72,8 +74,15 @@ static void Receive(Player& player, const CompanionLocalMissionDone::In& in, Com
   }
 }
 
-Rules ExplorationRules() {
-  return {On<CompanionLocalMissionStart>(
-              [](Player& player, const auto& in, auto&) { Send(player, in.local_mission_type, in.character_ids); }),
-          On<CompanionLocalMissionDone>(Receive)};
+static void ExploreForLong(Player& player) {
+  t_companion_local_mission& mission =
+      Add(player.tables.m_t_companion_local_mission_List, &t_companion_local_mission::mission_id, 2);
+  mission.selected_character_ids = std::vector{102, 104};
+  mission.expire_date = player.now + TimeSpan::Seconds(4520);
 }
+const AddLateState late(ExploreForLong);
+
+const AddRules rules{On<CompanionLocalMissionStart>([](Player& player, const auto& in, auto&) {
+                       Send(player, in.local_mission_type, in.character_ids);
+                     }),
+                     On<CompanionLocalMissionDone>(Receive)};

@@ -1,8 +1,11 @@
 #include "server/GameData.h"
 
 #include "engine/Storage.h"
+#include "tables/AchievementTable.h"
 #include "tables/AiMonsterInfoTable.h"
+#include "tables/ArenaChallengeTable.h"
 #include "tables/CharacterTable.h"
+#include "tables/CompanionBattle.h"
 #include "tables/CompanionGrowthTable.h"
 #include "tables/CompanionMissionTable.h"
 #include "tables/ContentsManagerTable.h"
@@ -14,12 +17,20 @@
 #include "tables/InitializeCreateGamesTable.h"
 #include "tables/ItemTable.h"
 #include "tables/LevelTable.h"
+#include "tables/MissionTable.h"
 #include "tables/MonsterAssaultTable.h"
+#include "tables/PvPTable.h"
 #include "tables/QuestTable.h"
 #include "tables/RandomNickName.h"
 #include "tables/ShopCashTable.h"
+#include "tables/ShopEventCharacterTable.h"
+#include "tables/ShopEventItemTable.h"
+#include "tables/ShopEventLevelupTable.h"
+#include "tables/ShopEventQuestTable.h"
+#include "tables/ShopHiddenTable.h"
 #include "tables/ShopRandomTable.h"
 #include "tables/SkillInfoTable.h"
+#include "tables/SkillLevelTable.h"
 #include "tables/StaminaTable.h"
 #include "tables/TableText.h"
 #include "tables/TutorialInfoTable.h"
@@ -27,8 +38,11 @@
 
 #include <fmt/format.h>
 
-static constexpr const TableFile* files[] = {&TBL::AiMonsterInfoTable::file,
+static constexpr const TableFile* files[] = {&TBL::AchievementTable::file,
+                                             &TBL::AiMonsterInfoTable::file,
+                                             &TBL::ArenaChallengeTable::file,
                                              &TBL::CharacterTable::file,
+                                             &TBL::CompanionBattle::file,
                                              &TBL::CompanionGrowthTable::file,
                                              &TBL::CompanionMissionTable::file,
                                              &TBL::ContentsManagerTable::file,
@@ -40,12 +54,20 @@ static constexpr const TableFile* files[] = {&TBL::AiMonsterInfoTable::file,
                                              &TBL::InitializeCreateGamesTable::file,
                                              &TBL::ItemTable::file,
                                              &TBL::LevelTable::file,
+                                             &TBL::MissionTable::file,
                                              &TBL::MonsterAssaultTable::file,
+                                             &TBL::PvPTable::file,
                                              &TBL::QuestTable::file,
                                              &TBL::RandomNickName::file,
                                              &TBL::ShopCashTable::file,
+                                             &TBL::ShopEventCharacterTable::file,
+                                             &TBL::ShopEventItemTable::file,
+                                             &TBL::ShopEventLevelupTable::file,
+                                             &TBL::ShopEventQuestTable::file,
+                                             &TBL::ShopHiddenTable::file,
                                              &TBL::ShopRandomTable::file,
                                              &TBL::SkillInfoTable::file,
+                                             &TBL::SkillLevelTable::file,
                                              &TBL::StaminaTable::file,
                                              &TBL::TutorialInfoTable::file,
                                              &TBL::WaveTable::file};

@@ -8,7 +8,7 @@ using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 
 static t_mail_box& MailOf(Player& player, std::int64_t uid) {
-  return Get(player.tables.m_t_mail_box_List, &t_mail_box::uid, uid);
+  return Get(player.tables.m_t_mail_box_List, &t_mail_box::uid, uid, Code::GAME_MAIL_BOX_EMPTY);
 }
 
 static void TakeItems(Player& player, t_mail_box& mail) {
@@ -27,22 +27,20 @@ static void TakeItems(Player& player, t_mail_box& mail) {
   }
 }
 
-Rules MailRules() {
-  return {
-      On<MailBoxOpen>([](Player& player, const auto& in, auto&) { MailOf(player, in.mail_box_uid).is_open = true; }),
-      On<MailBoxGet>([](Player& player, const auto& in, auto&) { TakeItems(player, MailOf(player, in.mail_box_uid)); }),
-      On<MailBoxGetAll>([](Player& player, const auto&, auto&) {
-        for (const auto& mail : Copy(player.tables.m_t_mail_box_List)) {
-          if (!mail->item_get) TakeItems(player, *mail);
-        }
-      }),
-      On<MailBoxRemove>([](Player& player, const auto& in, auto&) {
-        MailOf(player, in.mail_box_uid);
-        Remove(player.tables.m_t_mail_box_List, &t_mail_box::uid, in.mail_box_uid);
-      }),
-      // But those that still hold something.
-      On<MailBoxRemoveAll>([](Player& player, const auto&, auto&) {
-        std::erase_if(player.tables.m_t_mail_box_List.Items(),
-                      [](const auto& mail) { return mail->item_get || mail->box_items.empty(); });
-      })};
-}
+const AddRules rules{
+    On<MailBoxOpen>([](Player& player, const auto& in, auto&) { MailOf(player, in.mail_box_uid).is_open = true; }),
+    On<MailBoxGet>([](Player& player, const auto& in, auto&) { TakeItems(player, MailOf(player, in.mail_box_uid)); }),
+    On<MailBoxGetAll>([](Player& player, const auto&, auto&) {
+      for (const auto& mail : Copy(player.tables.m_t_mail_box_List)) {
+        if (!mail->item_get) TakeItems(player, *mail);
+      }
+    }),
+    On<MailBoxRemove>([](Player& player, const auto& in, auto&) {
+      MailOf(player, in.mail_box_uid);
+      Remove(player.tables.m_t_mail_box_List, &t_mail_box::uid, in.mail_box_uid);
+    }),
+    // But those that still hold something.
+    On<MailBoxRemoveAll>([](Player& player, const auto&, auto&) {
+      std::erase_if(player.tables.m_t_mail_box_List.Items(),
+                    [](const auto& mail) { return mail->item_get || mail->box_items.empty(); });
+    })};

@@ -28,6 +28,8 @@
 
 using namespace Database::game;
 using Code = GameSlice::eErrorCode;
+using GameSlice::eDutiesType;
+using enum GameSlice::eDutiesType;
 using GameSlice::eItemType;
 using GameSlice::eMailBoxItemType;
 using TBL::ItemTable::Item;
@@ -62,7 +64,8 @@ void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
   for (const int item : row->Initialize_ItemID) {
     if (item <= 0) continue;
     AddItem(item, 1);
-    Wear(0, tables.m_t_inventory_List.Items().back()->item_uid);
+    const std::int64_t uid = tables.m_t_inventory_List.Items().back()->item_uid;
+    for (int preset = 0; preset < kEquipPresets; ++preset) Wear(preset, uid);
   }
   LearnSkills(row->Skill_Info);
   if (const auto* gift = data.Find<TBL::InitializeCreateGamesTable::PresentCharacterCompanion>(characterId)) {
@@ -93,9 +96,10 @@ void Player::LearnSkills(std::span<const int> ids) {
 
 void Player::Settle() {
   if (tables.m_t_hunt_mission->reset_date != now.DayNumber()) BeginDay();
-  for (const auto& preset : tables.m_t_equip_preset_List) {
+  for (const auto& preset : tables.m_t_equip_preset_List) {  // what is worn can't leave the bag
     for (auto& item : preset->item_list.Items()) {
-      item = Rpc::DeepCopy(Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid));
+      item = Rpc::DeepCopy(
+          Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid, Code::GAME_ITEM_WEARING_EQUIPMENT));
     }
   }
   // What quests count by what the player has reached; kills are counted as they happen.
@@ -234,15 +238,54 @@ void Player::Pay(int currency, std::int64_t amount) {
   }
 }
 
-void Player::Take(int itemId, std::int64_t count) {
-  if (Count(itemId) < count) throw Refusal{Code::GAME_ITEM_NEED_COUNT_SHORTAGE};
-  for (const auto& item : tables.m_t_inventory_List) {
-    if (item->item_id != itemId) continue;
+bool Player::IsWorn(std::int64_t itemUid) const {
+  return std::ranges::any_of(tables.m_t_equip_preset_List, [itemUid](const auto& preset) {
+    return Find(preset->item_list, &t_inventory::item_uid, itemUid) != nullptr;
+  });
+}
+
+void Player::Take(int itemId, std::int64_t count, std::int64_t firstUid) {
+  if (itemId == kGoldItem || itemId == kCashItem) return Pay(itemId == kGoldItem ? 1 : 2, count);
+  if (count < 0 || Count(itemId) < count) throw Refusal{Code::GAME_ITEM_NEED_COUNT_SHORTAGE};
+  auto& items = tables.m_t_inventory_List;
+  std::vector<std::shared_ptr<t_inventory>> pieces = Copy(items);
+  std::erase_if(pieces, [itemId](const auto& item) { return item->item_id != itemId; });
+  std::ranges::stable_sort(pieces, {}, [&](const auto& item) {
+    return std::tuple(item->item_uid != firstUid, IsWorn(item->item_uid), item->enchant_grade);
+  });
+  for (const auto& item : pieces) {
     const auto taken = static_cast<int>(std::min<std::int64_t>(item->count, count));
     item->count -= taken;
     count -= taken;
+    if (item->count > 0) break;
+    Remove(items, &t_inventory::item_uid, item->item_uid);
+    for (const auto& gem : item->gem_sockets) {
+      if (gem->equip_item_id > 0) Give(gem->equip_item_id, 1);
+    }
   }
-  std::erase_if(tables.m_t_inventory_List.Items(), [](const auto& item) { return item->count == 0; });
+}
+
+void Player::UseRecipe(int itemId, int count, std::int64_t usedUid) {
+  bool isKnown = false;
+  const t_inventory* const piece = Find(tables.m_t_inventory_List, &t_inventory::item_uid, usedUid);
+  const auto [used, grade] = piece ? std::pair(piece->item_id, piece->enchant_grade) : std::pair(0, 0);
+  for (const auto& line : data.All<TBL::ItemTable::ItemManufacture>()) {
+    if (line.Subject_item_ID != itemId || line.Material_quantity <= 0) continue;
+    const Item& material = data.Get<Item>(line.Material_item_ID);
+    const int enchanted = used == material.Item_ID ? grade : 0;
+    if (IsEquipment(material) && enchanted < material.Enchant_lv) throw Refusal{Code::GAME_ITEM_ENCHANT_LEVEL_ZERO};
+    Take(material.Item_ID, std::int64_t{line.Material_quantity} * count, usedUid);
+    isKnown = true;
+  }
+  if (!isKnown || count < 1) throw Refusal{Code::GAME_TABLE_NO_MANUFACTURE_ITEM};
+  Pay(1, std::int64_t{data.Get<Item>(itemId).Manufacture_gold} * count);
+}
+
+void Player::TakeOutGem(t_gem& socket) {
+  const int gem = std::exchange(socket.equip_item_id, 0);
+  if (gem == 0) throw Refusal{Code::GAME_ITEM_NO_SOCKET_INDEX_GEM};
+  Pay(1, data.Get<Item>(gem).Removal_cost);
+  Give(gem, 1);
 }
 
 void Player::Give(int itemId, std::int64_t count) {
@@ -253,10 +296,10 @@ void Player::Give(int itemId, std::int64_t count) {
   switch (static_cast<eItemType>(item->ItemType)) {
     case eItemType::ITEM_TYPE_GOLD:
       player.gold += count;
-      return;
+      return CountDuty(DUTIES_ITEM_GET_GOLD, static_cast<int>(count));
     case eItemType::ITEM_TYPE_CASH:
       player.bonus_cash += count;
-      return;
+      return CountDuty(DUTIES_ITEM_GET_CASH, static_cast<int>(count));
     case eItemType::ITEM_TYPE_ARENA_CASH:
       player.arena_point += count;
       return;
@@ -272,6 +315,17 @@ void Player::Give(int itemId, std::int64_t count) {
       return;
     default:
       break;
+  }
+  CountDuty(DUTIES_ITEM_GET, static_cast<int>(count));
+  if (item->ItemType == static_cast<int>(eItemType::ITEM_TYPE_DESIGN_SCROLL)) {  // each is known or not
+    FindOrAdd(tables.m_t_design_scroll_List, &t_design_scroll::item_id, itemId);
+    return;
+  }
+  if (IsEquipment(*item)) {
+    constexpr eDutiesType kinds[] = {DUTIES_ITEM_GET_WEAPON,    DUTIES_ITEM_GET_ARMOR,     DUTIES_ITEM_GET_ACCESSORY,
+                                     DUTIES_ITEM_GET_ACCESSORY, DUTIES_ITEM_GET_ACCESSORY, DUTIES_ITEM_GET_ACCESSORY,
+                                     DUTIES_ITEM_GET_SUB_PARTS};  // by the last digit of their types
+    CountDuty(kinds[std::clamp(item->ItemType % 1000, 1, 7) - 1], static_cast<int>(count));
   }
   if (t_inventory* heap = Find(tables.m_t_inventory_List, &t_inventory::item_id, itemId); heap && !IsEquipment(*item)) {
     heap->count += static_cast<int>(count);
@@ -296,8 +350,11 @@ void Player::AddItem(int itemId, int count) {
 }
 
 void Player::Wear(int preset, std::int64_t itemUid) {
-  auto& worn = Get(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset).item_list;
-  const t_inventory& item = Get(tables.m_t_inventory_List, &t_inventory::item_uid, itemUid);
+  auto& worn = Get(tables.m_t_equip_preset_List, &t_equip_preset::equip_preset_uid, preset,
+                   Code::GAME_CHARACTER_NO_EQUIP_GROUP_INDEX)
+                   .item_list;
+  const t_inventory& item =
+      Get(tables.m_t_inventory_List, &t_inventory::item_uid, itemUid, Code::GAME_ITEM_NONEXISTENT);
   const Item& row = data.Get<Item>(item.item_id);
   if (!IsEquipment(row)) throw Refusal{Code::GAME_ITEM_NO_WEARING_EQUIPMENT};
   if (row.ItemType / 1000 != Class()) throw Refusal{Code::GAME_ITEM_WEARING_EQUIPMENT_DIFFERENT_TYPE};

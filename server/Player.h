@@ -7,6 +7,10 @@
 #include "server/Rows.h"
 #include "tables/LevelTable.h"
 
+namespace Database::game {
+struct t_gem;
+}
+
 // A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
 // changed in part: whoever calls works on a copy.
 class Player {
@@ -23,10 +27,18 @@ class Player {
   std::int64_t Count(int itemId) const;
   bool HasCleared(int huntGroup) const;
   bool HasClearedChapter(int chapter) const;  // also one without a boss
+  bool IsWorn(std::int64_t itemUid) const;    // in any preset
   bool IsOpen(int content) const;             // as clients lock their buttons
 
   void Pay(int currency, std::int64_t amount);  // as prices name it: 1 gold, 2 cash, 100 money
-  void Take(int itemId, std::int64_t count);
+  // Also gold and cash. Of equipment first the piece that is named, then what nobody wears and was least enchanted; its
+  // gems stay in the bag.
+  void Take(int itemId, std::int64_t count, std::int64_t firstUid = 0);
+  // Takes the materials and the gold that making an item costs, as many times. One that is equipment may have to be
+  // enchanted: the piece is named then. A price in cash is for the caller to ask.
+  void UseRecipe(int itemId, int count = 1, std::int64_t usedUid = 0);
+  // Pays for the removal, and the gem returns to the bag. Refuses where the socket is empty.
+  void TakeOutGem(Database::game::t_gem& socket);
   // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
   void Give(int itemId, std::int64_t count);
   void GiveExperience(std::int64_t amount);
@@ -39,6 +51,8 @@ class Player {
   // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
   // each.
   List<int> DropFrom(std::span<const int> groups, float ratio = 1);
+  // Whatever missions and achievements count is told here: by the rule that does it, once it is certain.
+  void CountDuty(GameSlice::eDutiesType duty, int count = 1);
   // One of the entries that each day has of a content: refuses where none is left.
   void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
   void OfferHuntMissions();

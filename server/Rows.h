@@ -20,9 +20,9 @@ Row* Find(const RowList<Row>& rows, Key Row::* key, std::type_identity_t<Key> va
   return found == rows.end() ? nullptr : found->get();
 }
 
+// Refuses where there is none. Screens show nothing for FAILURE, so name a code that MessageTable has a text for.
 template <class Row, class Key>
-Row& Get(const RowList<Row>& rows, Key Row::* key, std::type_identity_t<Key> value,
-         GameSlice::eErrorCode missing = GameSlice::eErrorCode::FAILURE) {
+Row& Get(const RowList<Row>& rows, Key Row::* key, std::type_identity_t<Key> value, GameSlice::eErrorCode missing) {
   Row* const row = Find(rows, key, value);
   if (!row) throw Refusal{missing};
   return *row;

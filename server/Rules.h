@@ -10,17 +10,13 @@ struct Rule {
   const ::Operation* operation;
   std::function<void(Player&, const void* in, void* out)> run;
 };
-using Rules = std::vector<Rule>;
 
-// Each family is a table of its own.
-Rules ItemRules();
-Rules MailRules();
-Rules CompanionRules();
-Rules QuestRules();  // login rewards too
-Rules ShopRules();
-Rules StageRules();  // of the campaign
-Rules DungeonRules();
-Rules ExplorationRules();
+const std::vector<Rule>& AllRules();
+
+// A family's file ends with its list, and nobody else names it: `const AddRules rules{On<ItemSell>(...), ...};`
+struct AddRules {
+  AddRules(std::initializer_list<Rule> rules);
+};
 
 // The login rewards that are due today.
 List<int> LoginRewards(const Player& player);

@@ -105,17 +105,16 @@ static void BuyCash(Player& player, int id) {
   for (const auto& item : offer.package_list) player.Give(item->item_id, item->item_quantity);
 }
 
-Rules ShopRules() {
-  return {On<RandomShopCheck>([](Player& player, const auto&, auto&) {
-            if (player.tables.m_t_random_shop->reset_date != player.now.DayNumber()) FillRandomShop(player);
-          }),
-          On<RandomShopReset>([](Player& player, const auto&, auto&) {
-            player.Pay(1, player.Weight("RandomShopRefresh_Cost"));
-            FillRandomShop(player);
-          }),
-          On<RandomShopBuy>([](Player& player, const auto& in, auto&) { BuyRandom(player, in.random_shop_id); }),
-          On<CashShopList>([](Player& player, const auto& in, auto& out) { KnowsCatalogue(player, in, out); }),
-          On<CashShopBuy>([](Player& player, const auto& in, auto& out) {
-            if (KnowsCatalogue(player, in, out)) BuyCash(player, in.index);
-          })};
-}
+const AddRules rules{
+    On<RandomShopCheck>([](Player& player, const auto&, auto&) {
+      if (player.tables.m_t_random_shop->reset_date != player.now.DayNumber()) FillRandomShop(player);
+    }),
+    On<RandomShopReset>([](Player& player, const auto&, auto&) {
+      player.Pay(1, player.Weight("RandomShopRefresh_Cost"));
+      FillRandomShop(player);
+    }),
+    On<RandomShopBuy>([](Player& player, const auto& in, auto&) { BuyRandom(player, in.random_shop_id); }),
+    On<CashShopList>([](Player& player, const auto& in, auto& out) { KnowsCatalogue(player, in, out); }),
+    On<CashShopBuy>([](Player& player, const auto& in, auto& out) {
+      if (KnowsCatalogue(player, in, out)) BuyCash(player, in.index);
+    })};

@@ -23,6 +23,8 @@ using namespace Database::game;
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::HuntTable::MonsterHunt;
+using enum GameSlice::eDutiesType;
+using GameSlice::eDutiesType;
 
 static t_hunt_entry& EntriesOfToday(Player& player, int huntGroup) {
   t_hunt_entry& entry = FindOrAdd(player.tables.m_t_hunt_entry_List, &t_hunt_entry::hunt_group, huntGroup);
@@ -55,12 +57,14 @@ static void Start(Player& player, int huntGroup) {
   game.clear_point = 0;
 }
 
-static void CountKills(Player& player, int waveGroup) {
+static void CountKills(Player& player, int waveGroup, eDutiesType duty) {
   for (const auto& wave : player.data.All<TBL::WaveTable::WaveTable>()) {
     if (wave.WaveGroup != waveGroup) continue;
     for (const int monster : wave.SummonMonster_ID) {
       if (monster <= 0) continue;
       FindOrAdd(player.tables.m_t_dictionary_monster_List, &t_dictionary_monster::monster_id, monster);
+      player.CountDuty(DUTIES_MONSTER_HUNT, wave.SummonCount);
+      player.CountDuty(duty, wave.SummonCount);
       for (const auto& quest : player.tables.m_t_quest_List) {
         if (!quest->is_next || quest->type >= kQuestOfItems) continue;
         for (std::size_t i = 0; i < quest->objective_id.size(); ++i) {
@@ -99,7 +103,10 @@ struct Spoils {
 static Spoils Win(Player& player, const MonsterHunt& stage) {
   const Ratios ratios = RatiosNow(player, stage);
   const int gold = AtHotTime(stage.Hunt_Reward_Gold, ratios.gold), exp = AtHotTime(stage.Hunt_Reward_Exp, ratios.exp);
-  CountKills(player, stage.WaveGroupID);
+  const bool isHard = stage.Hunt_Type == 0;
+  CountKills(player, stage.WaveGroupID,
+             isHard ? DUTIES_MONSTER_HUNT_CAMPAIGN_HARD : DUTIES_MONSTER_HUNT_CAMPAIGN_NORMAL);
+  player.CountDuty(isHard ? DUTIES_CLEAR_CAMPAIGN_HARD : DUTIES_CLEAR_CAMPAIGN_NORMAL);
   player.Give(kGoldItem, gold);
   player.GiveExperience(exp);
   player.TrainParty(exp);
@@ -136,6 +143,7 @@ static List<int> CompleteMissions(Player& player, int huntGroup) {
     if (mission.LinkHuntGroup_ID != huntGroup || !isLeft) continue;
     ++missions.complete_count;
     completed.Items().push_back(mission.HuntMission_ID);
+    player.CountDuty(DUTIES_HUNT_MISSION);
     player.Give(kGoldItem, mission.Reward_gold);
     if (mission.Reward_item > 0) player.Give(mission.Reward_item, mission.Reward_quantity);
   }
@@ -153,7 +161,7 @@ static void End(Player& player, const SingleGameEnd::In& in, SingleGameEnd::Out&
   const MonsterHunt& stage = player.data.Get<MonsterHunt>(game.hunt_group);
   game.clear_point = std::clamp(in.clear_point, 0, 3);
   out.class_reward_list = ClearFirst(player, stage);
-  auto& cleared = Get(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, game.hunt_group);
+  auto& cleared = *Find(player.tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, game.hunt_group);
   cleared.clear_point = std::max(cleared.clear_point, game.clear_point);
   const Spoils spoils = Win(player, stage);
   out.reward_gold = spoils.gold;
@@ -265,21 +273,17 @@ static void TellRanking(const Player& player, SingleGameRankInfo::Out& out) {
   }
 }
 
-Rules StageRules() {
-  const auto tellAi = [](Player& player, const auto&, auto& out) { out.out_waveMonsterAi = MonsterAi(player.data); };
-  return {On<SingleGameStart>([tellAi](Player& player, const auto& in, auto& out) {
-            Start(player, in.hunt_group);
-            tellAi(player, in, out);
-          }),
-          On<RequestMonsterAi>(tellAi),
-          On<ArenaGameChallengeStart>(tellAi),
-          On<MonsterAssaultDenStartLoding>(tellAi),
-          On<SingleGameEnd>(End),
-          On<SingleGameMoppingUpTicket>(ClearWithTickets),
-          On<SingleGameEntryTicketReset>(
-              [](Player& player, const auto& in, auto&) { RenewEntries(player, in.hunt_group); }),
-          On<SingleGameStageReward>(
-              [](Player& player, const auto& in, auto&) { TakeChapterReward(player, in.stage_reward_id); }),
-          On<SingleGameRankInfo>([](Player& player, const auto&, auto& out) { TellRanking(player, out); }),
-          On<HuntMissionRefresh>([](Player& player, const auto&, auto&) { RenewMissions(player); })};
-}
+const AddRules rules{
+    On<SingleGameStart>([](Player& player, const auto& in, auto& out) {
+      Start(player, in.hunt_group);
+      out.out_waveMonsterAi = MonsterAi(player.data);
+    }),
+    On<RequestMonsterAi>(TellMonsterAi),
+
+    On<SingleGameEnd>(End),
+    On<SingleGameMoppingUpTicket>(ClearWithTickets),
+    On<SingleGameEntryTicketReset>([](Player& player, const auto& in, auto&) { RenewEntries(player, in.hunt_group); }),
+    On<SingleGameStageReward>(
+        [](Player& player, const auto& in, auto&) { TakeChapterReward(player, in.stage_reward_id); }),
+    On<SingleGameRankInfo>([](Player& player, const auto&, auto& out) { TellRanking(player, out); }),
+    On<HuntMissionRefresh>([](Player& player, const auto&, auto&) { RenewMissions(player); })};

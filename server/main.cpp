@@ -1,8 +1,8 @@
+#include "base/Numbers.h"
 #include "server/Account.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
-#include <charconv>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -13,6 +13,7 @@ constexpr const char* usage =
     "Plays the game server for clients on this machine, until it is told to stop.\n"
     "  --port N           where it listens; without it the system chooses\n"
     "  --account FILE     where it keeps the player's account; without it each run begins anew\n"
+    "  --days N           sets its clock N days ahead\n"
     "  --development      lets clients sign in by name alone, without the platform's login\n"
     "  --content FOLDER   also serves the content there over HTTP, with a version document and a server list\n"
     "  --content-port N   where it does that; without it the system chooses\n"
@@ -20,17 +21,10 @@ constexpr const char* usage =
 
 volatile std::sig_atomic_t isToldToStop = 0;
 
-// None for anything but 0 to 65535.
-std::optional<std::uint16_t> ReadPort(std::string_view text) {
-  std::uint16_t port = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
-  if (error != std::errc() || end != text.data() + text.size()) return {};
-  return port;
-}
-
 struct Options {
   std::uint16_t port = 0;
   std::string account;
+  int days = 0;
   bool isDevelopment = false;
   std::string content;
   std::uint16_t contentPort = 0;
@@ -50,8 +44,12 @@ std::optional<Options> ReadOptions(const std::vector<std::string_view>& words) {
       options.content = *word;
     } else if (name == "--account") {
       options.account = *word;
+    } else if (name == "--days") {
+      const auto days = Numbers::Read<int>(*word);
+      if (!days || *days < 0) return {};
+      options.days = *days;
     } else if (name == "--port" || name == "--content-port") {
-      const auto port = ReadPort(*word);
+      const auto port = Numbers::Read<std::uint16_t>(*word);
       if (!port) return {};
       (name == "--port" ? options.port : options.contentPort) = *port;
     } else {
@@ -67,8 +65,10 @@ int Run(const Options& options) {
   }
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
-  Account account(
-      {.tables = CONTENT_FOLDER "/tables", .file = options.account, .developmentLogin = options.isDevelopment});
+  Account account({.tables = CONTENT_FOLDER "/tables",
+                   .file = options.account,
+                   .developmentLogin = options.isDevelopment,
+                   .clock = ClockAhead(options.days)});
   if (!account.Warning().empty()) fmt::print("{}\n", account.Warning());
   StandInServer server(options.port);
   account.Serve(server);

@@ -25,7 +25,8 @@ def han(encoding, first, last):  # what a national standard counts among the com
     return found
 latin = span(0x20, 0x7f) | span(0xa0, 0x180) | span(0x2010, 0x2040) | span(0x2190, 0x2200)
 korean = latin | span(0x370, 0x460) | span(0x2460, 0x24ff) | span(0x25a0, 0x2670) | span(0x3000, 0x3100) | span(0x3131, 0x318f) | span(0xac00, 0xd7a4) | span(0xff00, 0xffef)
-written = span(0x1f600, 0x1f645) | span(0x1f44a, 0x1f450) | set("❤💔💪🙏🎉🎁⭐🔥⚔🛡🐟🦀🐙⚓🌊💀👻👑🏆🍀")
+written = span(0x1f600, 0x1f650) | span(0x1f3fb, 0x1f400) | span(0x1f910, 0x1f930) | span(0x1f970, 0x1f97b) | span(0x1f440, 0x1f451) | span(0x1f493, 0x1f4a0)
+written |= set("❤🧡🖤🤍✨⭐🌟🔥💥⚡💯💢💤💩💀👻👽👑💰💎🎁🎉🎂🎄🎃🎮🎯🏆🚀⚓⚔🛡🏹🌊🌙🌈🌹🍀🍺🍻🍕🍗🐟🦀🐙🐶🐱🐰🐻🐲✅❌❗❓")
 sets = {"Latin": latin, "Pictures": written}
 if "Korean" in sys.argv: sets["Korean"] = korean
 if "EastAsian" in sys.argv: sets["EastAsian"] = korean | han("gb2312", 0xb0, 0xf8) | han("euc_jp", 0xb0, 0xf5)

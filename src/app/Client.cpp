@@ -10,11 +10,12 @@
 
 #include <fmt/format.h>
 
-StandIns::StandIns(std::string accountFile, std::function<void(Player&)> prepare)
+StandIns::StandIns(const Options& options, std::function<void(Player&)> prepare)
     : account({.tables = CONTENT_FOLDER "/tables",
-               .file = std::move(accountFile),
+               .file = options.IsTrial() ? "" : Files().dataFolder + "/StandInAccount",
                .developmentLogin = true,
-               .prepare = std::move(prepare)}) {
+               .prepare = std::move(prepare),
+               .clock = ClockAhead(options.days)}) {
   if (!account.Warning().empty()) LogWarning(account.Warning());
   account.Serve(game);
   constexpr std::string_view folder = BUILT_FOLDER "/server";
@@ -43,7 +44,7 @@ Client::Client(const Options& options, std::string dataFolder, std::optional<Sta
     return trees;
   });
   if (!standIns && options.server.empty() && !options.gallery) {
-    standIns.emplace(options.IsTrial() ? "" : Files().dataFolder + "/StandInAccount");
+    standIns.emplace(options);
   }
   if (!options.headless) face.emplace(options.picture);
   world.RunFrame(0);

@@ -16,8 +16,8 @@ struct StandIns {
   StandInServer game;
   std::unique_ptr<ContentServer> content;
 
-  // Without a file the account is a new one. See AccountSettings.
-  explicit StandIns(std::string accountFile, std::function<void(::Player&)> prepare = {});
+  // A trial has a new account. For `prepare` see AccountSettings.
+  explicit StandIns(const Options& options, std::function<void(::Player&)> prepare = {});
 };
 
 // The game from its start to its end.

@@ -82,6 +82,7 @@ environment.
   --seed N         begins the battle, or random play, with the same random numbers
   --picture FILE   saves the last of --frames N as PNG, in the size of --set screen=...
   --server URL     where the version document is; without it a stand-in server runs in the client's process
+  --days N         sets the stand-in server's clock N days ahead, to see what another day brings
   --frames N       ends after N frames; without it Ctrl-C ends the client
   --set KEY=VALUE  sets one of:
 )";
@@ -129,6 +130,8 @@ Options ReadOptions(int count, const char* const* arguments) {
       options.random = number.operator()<int>();
     } else if (argument == "--seed") {
       options.seed = number.operator()<int>();
+    } else if (argument == "--days") {
+      options.days = number.operator()<int>();
     } else if (argument == "--set") {
       const std::string_view setting = value();
       const std::size_t equals = setting.find('=');
@@ -140,6 +143,9 @@ Options ReadOptions(int count, const char* const* arguments) {
   }
   if (options.IsTrial() && !options.server.empty()) {
     throw std::invalid_argument("--tour, --play and --random have a server of their own: they don't go with --server.");
+  }
+  if (options.days > 0 && !options.server.empty()) {
+    throw std::invalid_argument("--days is for the stand-in server: it doesn't go with --server.");
   }
   if (options.tour && !options.headless && (options.play || !options.scene.empty())) {
     throw std::invalid_argument(

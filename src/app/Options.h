@@ -19,6 +19,7 @@ struct Options {
   std::string scene;        // to walk about in
   std::optional<int> play;  // the stage to fight
   std::optional<int> seed;
+  int days = 0;                // that the stand-in server's clock is ahead
   std::string picture;         // the file for the last frame
   std::string pictures;        // the folder for those of a tour
   std::string server;          // the address of the version document; empty for the stand-in server's

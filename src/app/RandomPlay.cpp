@@ -6,11 +6,8 @@
 #include "core/Global.h"
 #include "engine/Log.h"
 #include "network/NetworkManager.h"
-#include "protocol/Characters.h"
-#include "protocol/Collection.h"
 #include "rpc/encoding/Exceptions.h"
-#include "server/Player.h"
-#include "tables/HuntTable.h"
+#include "server/ComeFar.h"
 #include "ui/PageManager.h"
 
 #include <chrono>
@@ -37,30 +34,13 @@ double Megabytes() {
   return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-// Who has come far sees more of the game.
-void ComeFar(Player& player) {
-  constexpr int kLevel = 20;
-  for (const auto& level : player.data.All<TBL::LevelTable::Character>()) {
-    if (level.character_id == player.tables.m_t_character->character_id && level.Level == kLevel) {
-      player.GiveExperience(level.MinExp);
-    }
-  }
-  for (const auto& stage : player.data.All<TBL::HuntTable::MonsterHunt>()) {
-    if (stage.HuntGroup >= 10201) break;
-    Add(player.tables.m_t_dictionary_hunt_List, &Database::game::t_dictionary_hunt::hunt_group, stage.HuntGroup)
-        .clear_point = 3;
-  }
-  player.Give(kGoldItem, 1'000'000);
-  player.Give(kCashItem, 10'000);
-}
-
 class RandomPlayer {
  public:
   RandomPlayer(const Options& options, std::string dataFolder)
       : options_(options),
         dataFolder_(std::move(dataFolder)),
         random_(static_cast<std::uint64_t>(options.seed.value_or(1))) {
-    standIns_.emplace("", options.seed.value_or(1) % 2 == 0 ? ComeFar : nullptr);
+    standIns_.emplace(options, options.seed.value_or(1) % 2 == 0 ? ComeFar : nullptr);
     Start();
   }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "player/DataExtension.h"
 #include "tables/ItemTable.h"
+#include "tables/SkillLevelTable.h"
 
 // A line of what an item gives: "Strength", "120".
 struct ItemOptionEntity {
@@ -23,6 +24,15 @@ struct Function {
   // tables don't know that level.
   static std::vector<ItemOptionEntity> GetItemOptionEntitys(const TBL::ItemTable::Item& tbl_item, int enchantlv,
                                                             bool IncludePrimaryOption);
+  static ItemOptionEntity GetPrimaryOption(const TBL::ItemTable::Item& tbl_item, int enchantlv);
+
+  // What an item can do next, whoever pays for it: buttons, their locks and badges ask the same. None at the end.
+  static const TBL::ItemTable::ItemEnchant* NextEnchant(const Database::game::t_inventory& item);
+  static TBL::SkillLevelTable::ItemSkill_Level::Handle NextSkillLevel(const Database::game::t_inventory& item);
+  // Into the next item, once it is enchanted to the end.
+  static bool CanEvolve(const Database::game::t_inventory& item);
+  // For ordinary gems. The first socket of all is for one with an attribute.
+  static bool HasSocket(const TBL::ItemTable::Item& tbl_item) { return tbl_item.Socket_quantity >= 2; }
 };
 
 }  // namespace UIExtension::Table::Item

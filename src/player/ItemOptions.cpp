@@ -108,4 +108,9 @@ std::vector<ItemOptionEntity> Function::GetItemOptionEntitys(const TBL::ItemTabl
   return options;
 }
 
+ItemOptionEntity Function::GetPrimaryOption(const TBL::ItemTable::Item& tbl_item, int enchantlv) {
+  const ItemEnchant* const row = FindEnchant(tbl_item, enchantlv);
+  return row ? OptionOf(*row, tbl_item.primaryOption_Description) : ItemOptionEntity();
+}
+
 }  // namespace UIExtension::Table::Item

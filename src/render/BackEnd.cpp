@@ -54,19 +54,20 @@ void BackEnd::Draw() {
   const glm::vec2 units(static_cast<float>(device.screenWidth) * scale,
                         static_cast<float>(device.screenHeight) * scale);
   std::vector<Ref<Engine::Camera>> cameras = world.renderState.cameras;
-  std::erase_if(cameras, [](const Ref<Engine::Camera>& camera) { return !camera; });
+  std::erase_if(cameras, [](const Ref<Engine::Camera>& camera) { return !camera || camera->isInBox; });
   const auto orderOf = [](const Ref<Engine::Camera>& each) { return each->order; };
   std::ranges::stable_sort(cameras, {}, orderOf);
+  const auto draw = [&](const Engine::Camera& camera) {
+    painter.Draw({units});
+    DrawCamera(camera);
+  };
   auto camera = cameras.begin();
   const auto drawCameras = [&](int below) {
     const auto end = std::ranges::lower_bound(camera, cameras.end(), below, {}, orderOf);
     // What lies beneath one that fills the screen isn't seen.
     const auto covering = std::find_if(std::reverse_iterator(end), std::reverse_iterator(camera), FillsScreen);
     if (covering != std::reverse_iterator(camera)) camera = covering.base() - 1;
-    for (; camera != end; ++camera) {
-      painter.Draw({units});
-      DrawCamera(**camera);
-    }
+    for (; camera != end; ++camera) draw(**camera);
   };
 
   made_->renderer.BeginFrame(device.screenWidth, device.screenHeight, {0.03f, 0.05f, 0.1f, 1});
@@ -76,7 +77,7 @@ void BackEnd::Draw() {
     if (canvas->SeenThrough()) continue;
     drawCameras(canvas->sortingOrder);
     const Ref<Box> top = canvas->Host()->Get<Box>();
-    if (top) painter.Collect(*top, canvas->Alpha());
+    if (top) painter.Collect(*top, canvas->Alpha(), draw);
   }
   drawCameras(std::numeric_limits<int>::max());
   painter.End();

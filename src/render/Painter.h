@@ -23,7 +23,9 @@ class Painter {
   Painter(Renderer& renderer, GlyphAtlas& glyphs, Icons& icons, Upload upload)
       : renderer_(renderer), glyphs_(glyphs), icons_(icons), upload_(std::move(upload)) {}
   void Begin(double time);
-  void Collect(Box& top, float alpha = 1);
+  // `showView` draws what a camera sees in its box (Box::view).
+  using ShowView = std::function<void(const Engine::Camera&)>;
+  void Collect(Box& top, float alpha = 1, const ShowView& showView = {});
   void Collect(const Engine::Overlay& overlay);
   void End();  // with what has just closed and still moves away
   // Into a surface of so many units, whose upper left corner is there. With a depth from -1 to 1 it lies in a scene
@@ -78,6 +80,7 @@ class Painter {
   GlyphAtlas& glyphs_;
   Icons& icons_;
   Upload upload_;
+  const ShowView* showView_ = nullptr;           // of the canvas that is being collected
   std::vector<Quad> quads_, frame_, lastFrame_;  // to be drawn, and all of this and the last frame
   double time_ = 0;
   std::vector<Shown> shown_, lastShown_;

@@ -12,10 +12,12 @@ void PlayerProfile::Open(std::int64_t uid, Callback<> opened) {
   constexpr std::string_view kWindow = "Widgets/UserInfoWidget";
   UIManager& ui = *Global::UIManager();
   if (!IsScreenBuilt(kWindow)) return ui.ShowToast(NotOpenYet());
-  const auto show = [=](std::int64_t, const CharacterRequests::Profile& profile, bool isDone) {
-    if (!isDone || !profile) return;
-    Global::PageManager()->AddWidget(std::string(kWindow), profile,
-                                     {Global::PageManager(), [opened](const Ref<Widget>&) { opened(); }});
+  const auto show = [=, page = Global::PageManager()->CurrentPage()](
+                        std::int64_t, const CharacterRequests::Profile& profile, bool isDone) {
+    PageManager& pages = *Global::PageManager();
+    const bool hasLeft = pages.CurrentPage() != page || pages.IsChangingPage();
+    if (!isDone || !profile || hasLeft) return;
+    pages.AddWidget(std::string(kWindow), profile, {&pages, [opened](const Ref<Widget>&) { opened(); }});
   };
   Requests<CharacterRequests>().RequestCharacterInfo(uid, {&ui, show}, ShowFailure());
 }

@@ -35,8 +35,13 @@ namespace TutorialInfoTable {
 struct TutorialStep;
 }
 }  // namespace TBL
+enum class ArenaShortcut : std::int32_t;
 struct BattleResultData;
 struct NotificationEntity;
+namespace GeneralClassForUI {
+struct DualMatchForUI;
+struct MonsterChallengeForUI;
+}  // namespace GeneralClassForUI
 
 namespace {
 
@@ -47,6 +52,8 @@ template <class T>
 constexpr std::string_view row = TypeName<std::shared_ptr<const T>>();
 constexpr std::string_view number = TypeName<int>(), text = TypeName<std::string>();
 constexpr std::string_view player = record<Database::game::GameTables>, battle = record<BattleResultData>;
+constexpr std::string_view duel = TypeName<GeneralClassForUI::DualMatchForUI>(),
+                           challenge = TypeName<GeneralClassForUI::MonsterChallengeForUI>();
 
 constexpr unsigned kMenu = kTopBar | kChat;
 constexpr int kTutorialOrder = 900, kLoadingOrder = 1000, kTouchBlockOrder = 1100, kNoticeOrder = 1200,
@@ -73,10 +80,10 @@ constexpr ScreenPath paths[] = {
     {"StorePage", Page, number, kMenu},
     {"RandomShopPage", Page, "", kMenu},
     {"HiddenShopPage", Page, "", kMenu},
-    {"ArenaPage", Page, "ArenaPage::eShortcut", kMenu},
-    {"DualMatchMatchingPage", Page, "DualMatchForUI"},
+    {"ArenaPage", Page, TypeName<ArenaShortcut>(), kMenu},
+    {"DualMatchMatchingPage", Page, duel},
     {"DualMatchResultSettlePage", Page, battle},
-    {"MonsterChallengeMatchingPage", Page, "MonsterChallengeForUI"},
+    {"MonsterChallengeMatchingPage", Page, challenge},
     {"LowRaidRoomSettingPage", Page, "LowRaidRoomSettingData", kMenu},
     {"LowRaidResultPage", Page, battle},
     {"CompanionMatchResultPage", Page, battle},
@@ -156,7 +163,7 @@ constexpr ScreenPath paths[] = {
     {"Widgets/NoticePopupWidget", Window, text},
     {"Widgets/UserInfoWidget", Full, record<GameSlice::RedisCharacter>, kVolatile},
     {"Widgets/DualMatchLeagueWidget", Full, ""},
-    {"Widgets/MonsterChallengeReadyWidget", Full, "MonsterChallengeForUI"},
+    {"Widgets/MonsterChallengeReadyWidget", Full, challenge},
     {"Widgets/CompanionMatchRoomWidget", Full, record<GameSlice::CompanionBattleResultInfo>},
     {"Widgets/CompanionMatchPartySettingWidget", Window, "", kVolatile},
     {"Widgets/CompanionMatchRecordWidget", Window, ""},

@@ -60,13 +60,10 @@ void ImageExtension::SetSpriteResource(const Ref<RawImage>& image, std::string_v
 void ButtonExtension::SetInteractable(const Ref<Button>& button, bool interactable, bool changeOutline) {
   if (!button) return;
   button->interactable = interactable;
-  for (const Ref<Text>& text : button->Host()->GetAllBelow<Text>(Engine::Visit::All)) {
-    const Ref<InteractableColor> own = text->Host()->Get<InteractableColor>();
-    const InteractableColor usual;
-    const InteractableColor& colors = own ? *own : usual;
-    SetColor(text, interactable ? colors._activate : colors._deactivate);
+  for (const Ref<InteractableColor>& colors : button->Host()->GetAllBelow<InteractableColor>(Engine::Visit::All)) {
+    SetColor(colors, interactable ? colors->_activate : colors->_deactivate);
     if (changeOutline) {
-      text->Host()->Get<Box>()->look.outlineColor =
+      colors->Host()->Get<Box>()->look.outlineColor =
           interactable ? Ui::Color(77, 32, 11, 255) : Ui::Color(24, 24, 24, 255);
     }
   }

@@ -42,7 +42,7 @@ struct ImageExtension {
 };
 
 struct ButtonExtension {
-  // Whether it can be touched, and its texts in the colours for that.
+  // Whether it can be touched, which its looks tell. Texts with an InteractableColor get that colour too.
   static void SetInteractable(const Ref<Button>& button, bool interactable, bool changeOutline = true);
 };
 

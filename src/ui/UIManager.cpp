@@ -109,6 +109,9 @@ void UIManager::OnNetworkCommunicationProgress(bool isCommunicating, std::string
   ShowOverlay(kWaiting, std::move(msg));
 }
 
+WaitingOverlay::WaitingOverlay() { Global::Screens().ShowWaiting(true); }
+WaitingOverlay::~WaitingOverlay() { Global::Screens().ShowWaiting(false); }
+
 void UIManager::OnLoadTouchWidget(bool isActive) {
   if (!isActive) return HideOverlay(kTouchBlock);
   ShowOverlay(kTouchBlock, -1);

@@ -37,6 +37,16 @@ struct PopupData {
   int fontsize = 46;
 };
 
+// Keeps the player from touching anything, and says that he has to wait, as long as it lives: a local of a routine, so
+// that the overlay also goes where the routine is stopped.
+class WaitingOverlay {
+ public:
+  WaitingOverlay();
+  ~WaitingOverlay();
+  WaitingOverlay(const WaitingOverlay&) = delete;
+  WaitingOverlay& operator=(const WaitingOverlay&) = delete;
+};
+
 // What belongs to no single page: messages, the overlays above everything, and what all screens look up.
 class UIManager : public GlobalManager<UIManagerSetting> {
  public:
@@ -51,6 +61,7 @@ class UIManager : public GlobalManager<UIManagerSetting> {
                int fontsize = 32);
   // What a failed request says; the action follows its confirmation.
   void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
+  static RequestFailed ShowFailure() { return ::ShowFailure(); }  // the same, for a request to call
   void ShowToast(std::string text);  // for three seconds
   // The player can't pay: offers the shop that sells what is missing. The action runs if he goes there.
   void OfferShop(std::string widgetPath, int category, Callback<> leave = {});

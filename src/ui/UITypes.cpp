@@ -4,13 +4,15 @@
 #include "ui/Page.h"
 #include "ui/ScreenCamera.h"
 #include "ui/ScreenMaker.h"
-#include "ui/StatRows.h"
+#include "ui/StatInfoWidget.h"
 #include "ui/UIExtension.h"
 #include "ui/controls/AndroidKeyboard.h"
 #include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
+#include "ui/controls/Countdown.h"
 #include "ui/controls/Effects.h"
 #include "ui/controls/ItemModules.h"
+#include "ui/controls/PriceTag.h"
 #include "ui/controls/SliderUIModule.h"
 #include "ui/controls/UISound.h"
 #include "ui/controls/UIText.h"
@@ -21,6 +23,12 @@
 #include "ui/icons/CompanionIcon.h"
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/SkillIcon.h"
+#include "ui/items/AcquisitionPathWidget.h"
+#include "ui/items/CharacterEquipmentToggleElement.h"
+#include "ui/items/EquipmentItemWindow.h"
+#include "ui/items/GemItemIvenElement.h"
+#include "ui/items/ItemToolTipWidget.h"
+#include "ui/items/MaterialElements.h"
 #include "ui/lists/ScrollList.h"
 #include "ui/lists/SlideSection.h"
 #include "ui/messages/CountSliderPopup.h"
@@ -43,6 +51,8 @@ void RegisterUITypes() {
   RegisterComponent<UIText>();
   RegisterComponent<UITextToggle>();
   RegisterComponent<InteractableColor>();
+  RegisterComponent<PriceTag>();
+  RegisterComponent<Countdown>();
   RegisterComponent<SliderUIModule>();
   RegisterComponent<InputFieldSlider>();
   RegisterComponent<AndroidKeyboard>();
@@ -82,6 +92,21 @@ void RegisterUITypes() {
   RegisterComponent<CharacterTouchReaction, Component, CharacterReaction>();
   RegisterComponent<DetailViewerButton>();
   RegisterComponent<DetailViewerWidget, Widget>();
+
+  RegisterComponent<EquipmentOptionStateElement>();
+  RegisterComponent<EquipmentItemWindow>();
+  RegisterComponent<EquipmentItemElement>();
+  RegisterComponent<SocketItemElement>();
+  RegisterComponent<GemItemIvenElement>();
+  RegisterComponent<CharacterEquipmentToggleElement>();
+  RegisterComponent<CharacterEquipmentAttribGemToggleElement, CharacterEquipmentToggleElement>();
+  RegisterComponent<MaterialDynamicListElement, DynamicListElement>();
+  RegisterComponent<MaterialDynamicList, DynamicListGrid>();
+  RegisterComponent<MaterialItemElement>();
+  RegisterComponent<AcquisitionPathListElement>();
+  RegisterComponent<AcquisitionPathWidget, Widget>();
+  RegisterComponent<ItemToolTipWidget, Widget>();
+  RegisterComponent<StatInfoWidget, Widget>();
 
   RegisterComponent<RewardItemElement>();
   RegisterComponent<RewardItemPicture, RewardItemElement>();

@@ -157,6 +157,34 @@ TEST_F(PictureTest, AModelLiesBetweenTheCanvases) {
   EXPECT_EQ(At(0.25f, 0.5f), 'r');
 }
 
+TEST_F(PictureTest, WhatFollowsAModelInItsLayoutLiesAboveIt) {
+  const Ref<Camera> camera = SceneObject::Create("Eye")->Add<Camera>();
+  camera->hasBackdrop = false;
+  camera->isInBox = true;
+  Wall(5, -1, 1);
+  const Ref<Canvas> canvas = Surface(kRed, 3);
+  SceneObject::Create("Model", canvas->Host())->Add<Box>()->view = camera;
+  Ui::Look& panel = SceneObject::Create("Panel", canvas->Host())->Add<Box>()->look;
+  panel.fill = {kBlue, kBlue};
+  panel.width = {0, 0.5f};
+  panel.x = Ui::Place::Start;
+  backEnd.Draw();
+  EXPECT_EQ(At(0.25f, 0.5f), 'b');
+  EXPECT_EQ(At(0.75f, 0.5f), 'w');
+}
+
+TEST_F(PictureTest, AButtonThatCantBePressedIsFaint) {
+  const Ref<Canvas> canvas = Surface(kRed, 0);
+  const Ref<SceneObject> button = SceneObject::Create("Button", canvas->Host());
+  button->Add<Box>()->look.fill = {kBlue, kBlue};
+  const Ref<Button> press = button->Add<Button>();
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'b');
+  press->interactable = false;
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'r');
+}
+
 TEST_F(PictureTest, ACanvasThroughACameraLiesInItsScene) {
   const Ref<Camera> camera = SceneObject::Create("Eye")->Add<Camera>();
   Wall(5, -1, 0);

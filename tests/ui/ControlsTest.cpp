@@ -22,6 +22,9 @@ class MailElement : public DynamicListElement {
 };
 class MailGrid : public DynamicListGrid {
  public:
+  void Mark(const Ref<DynamicListElement>& element, bool isChosen) override {
+    if (isChosen) SetText(CastTo<MailElement>(element)->title, fmt::format("[{}]", element->SeqNumber));
+  }
   void OnAddItem(const Ref<DynamicListElement>& element, int index) override {
     SetText(CastTo<MailElement>(element)->title, std::to_string(index));
   }
@@ -98,6 +101,9 @@ TEST_F(ControlsTest, OnlyWhatCanBeSeenOfALongListIsMade) {
   list->MoveToGrid(500);
   EXPECT_EQ(shown(), (Lines{"500", "501", "502", "503", "504"}));
   EXPECT_LE(list->Host()->ChildCount(), 6u);
+  list->Choose(3);
+  list->MoveToGrid(0);
+  EXPECT_EQ(shown(), (Lines{"0", "1", "2", "4", "[3]"}));  // whichever element shows it now
   list->SetContents(2);
   EXPECT_EQ(shown(), (Lines{"0", "1"}));
   list->AddContents(1);

@@ -6,6 +6,7 @@
 #include "battle/character/Character.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "player/SkillMangementUtility.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
@@ -50,9 +51,8 @@ void SkillInfoHelper::Create(Character& owner, const std::shared_ptr<Database::g
   if (!character) return;
   for (const auto& item : presetItems ? *presetItems : SelectedPreset()) {
     if (!item || item->sub_skill_id <= 0) continue;
-    const auto learned = std::ranges::find_if(
-        character->skill_list, [&](const auto& skill) { return skill && skill->skill_id == item->sub_skill_id; });
-    AddSkill(owner, item->sub_skill_id, learned == character->skill_list.end() ? 0 : (*learned)->level);
+    const auto row = TBL::SkillInfoTable::SkillInfo::Find(item->sub_skill_id);
+    if (row) AddSkill(owner, item->sub_skill_id, SkillMangementUtility::LevelOf(*character, *row));
   }
 }
 

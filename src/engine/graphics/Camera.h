@@ -20,6 +20,7 @@ class Camera : public Component {
   Rect viewport{0, 0, 1, 1};          // parts of the screen, from its lower left corner
   std::uint32_t layers = 0xFFFFFFFF;  // a bit for each one that it sees
   bool hasBackdrop = true;            // draws the sky first
+  bool isInBox = false;               // drawn where a screen's box shows it (Box::view), whatever its order
   float shadowDistance = 12;
   std::array<float, 32> layerCullDistances{};  // beyond which it shows nothing of a layer; 0 for as far as it sees
 

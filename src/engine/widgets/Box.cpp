@@ -25,6 +25,7 @@ using Ui::Place;
 namespace {
 
 constexpr float kAnyWidth = 1e6f, kLineHeight = 1.25f;
+constexpr char kPlainLess = 1;  // a '<' that begins no mark
 
 }  // namespace
 
@@ -61,7 +62,7 @@ struct Marked {
     while (!text.empty()) {
       const std::size_t mark = text.find('<'), end = mark == text.npos ? mark : text.find('>', mark);
       plain += text.substr(0, end == text.npos ? text.size() : mark);
-      if (end == text.npos) return;
+      if (end == text.npos) break;
       const std::string_view tag = text.substr(mark + 1, end - mark - 1);
       text.remove_prefix(end + 1);
       if (tag.starts_with("color=")) {
@@ -74,6 +75,7 @@ struct Marked {
       }
       runs.push_back({plain.size(), open.empty() ? glm::u8vec4(0) : open.back()});
     }
+    std::ranges::replace(plain, kPlainLess, '<');
   }
 
   void Paint(TextLine& line) const {
@@ -141,6 +143,11 @@ void SetIcon(const Ref<Image>& image, std::string_view icon) {
 
 void SetText(const Ref<Text>& text, std::string value) {
   if (text) text->Set(std::move(value));
+}
+
+std::string Plain(std::string text) {
+  std::ranges::replace(text, '<', kPlainLess);
+  return text;
 }
 
 void SetTextSize(const Ref<Text>& text, float size) {

@@ -19,6 +19,7 @@ class Text;
 class Image;
 class RawImage;
 class Button;
+class Camera;
 class Canvas;
 class CanvasGroup;
 
@@ -39,6 +40,8 @@ class Box : public Component {
 
   glm::vec2 scroll{0};  // of what it holds
   glm::vec2 offset{0};  // moves its picture alone
+  // Its picture lies above the box and what comes before it in the layout, beneath what follows.
+  Ref<Camera> view;
   double openedAt = -1e9, pressedAt = -1e9, releasedAt = -1e9, scrolledAt = -1e9;
 
   // Who gets a touch there: the topmost box that takes touches, which may be one that only keeps them from what is
@@ -148,6 +151,8 @@ class Button : public Component, public PointerHandler {
 };
 
 void SetText(const Ref<Text>& text, std::string value);
+// For what a player wrote, within a text that has marks: it shows as it stands.
+std::string Plain(std::string text);
 void SetTextSize(const Ref<Text>& text, float size);
 void SetIcon(const Ref<Image>& image, std::string_view icon);
 

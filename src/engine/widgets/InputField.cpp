@@ -56,17 +56,20 @@ ComponentParts InputField::Parts() {
 
 bool InputField::IsSelected() const { return World::Current().typing.field.Id() == Id(); }
 
-std::string InputField::Shortened(std::string to) const {
-  std::erase_if(to, [](char byte) { return static_cast<unsigned char>(byte) < ' '; });
-  if (characterLimit <= 0) return to;
+// As much of it as there is room for beside another text, without line breaks and the like.
+std::string InputField::Fitting(std::string typed, const std::string& beside) const {
+  std::erase_if(typed, [](char byte) { return static_cast<unsigned char>(byte) < ' '; });
+  if (characterLimit <= 0) return typed;
   std::size_t end = 0;
-  for (int left = characterLimit; left > 0 && end < to.size(); --left) end = After(to, end);
-  to.resize(end);
-  return to;
+  for (auto left = characterLimit - std::ranges::count_if(beside, IsStart); left > 0 && end < typed.size(); --left) {
+    end = After(typed, end);
+  }
+  typed.resize(end);
+  return typed;
 }
 
 void InputField::SetSilently(std::string to) {
-  text = Shortened(std::move(to));
+  text = Fitting(std::move(to));
   caret_ = std::min(caret_, text.size());
   while (caret_ > 0 && caret_ < text.size() && !IsStart(text[caret_])) --caret_;
   Show();
@@ -103,10 +106,10 @@ void InputField::Deselect() {
 
 void InputField::OnPointer(const PointerEvent&) { Select(); }
 
-void InputField::Write(std::string_view typed) {
+void InputField::Write(std::string typed) {
+  typed = Fitting(std::move(typed), text);
   std::string to = text;
   to.insert(caret_, typed);
-  if (Shortened(to).size() != to.size()) return;  // no room for it
   caret_ += typed.size();
   Set(std::move(to));
 }
@@ -136,7 +139,10 @@ void InputField::Update() {
     if (isDown(kRight)) caret_ = After(text, caret_);
     if (isDown(kHome)) caret_ = 0;
     if (isDown(kEnd)) caret_ = text.size();
-    if (isDown(kReturn)) return Deselect();
+    if (isDown(kReturn)) {
+      Deselect();
+      return onSubmit(text);
+    }
   }
   Show();
 }

@@ -6,7 +6,7 @@
 namespace Engine {
 
 // A line of text that the player writes, with whatever keyboard or input method the device has. Every real change is
-// reported at once, also one made by code; a listener may set the text again.
+// reported at once, also one made by code; a listener may set the text again. What is too long for it is cut.
 class InputField : public Component, public PointerHandler {
  public:
   std::string text;  // change it through Set
@@ -16,6 +16,7 @@ class InputField : public Component, public PointerHandler {
   Ref<Text> textComponent;  // shows it; on its own object where the layout names none
   Ref<SceneObject> placeholder;
   Event<std::string> onValueChanged, onEndEdit;
+  Event<std::string> onSubmit;  // the keyboard's "done", after onEndEdit
 
   void Set(std::string to);
   void SetSilently(std::string to);
@@ -31,10 +32,10 @@ class InputField : public Component, public PointerHandler {
   static ComponentParts Parts();
 
  private:
-  void Write(std::string_view typed);
+  void Write(std::string typed);
   void Show();
   void ShowCaret(const Text& shown, std::string_view before);
-  std::string Shortened(std::string to) const;
+  std::string Fitting(std::string typed, const std::string& beside = {}) const;
 
   std::size_t caret_ = 0;  // a place between two characters, in bytes
   std::string composing_;  // by an input method, not part of the text yet

@@ -4,6 +4,7 @@
 #include "engine/World.h"
 #include "engine/widgets/LongList.h"
 #include "engine/widgets/ScrollView.h"
+#include "engine/widgets/Toggle.h"
 #include "engine/widgets/WidgetStates.h"
 
 #include <algorithm>
@@ -148,6 +149,7 @@ struct Layouts::Builder {
       }
     }
     if (word == "locked") return void(object->GetOrAdd<Button>()->locked = true);
+    if (word == "one-on") return void(object->GetOrAdd<ToggleGroup>());
     if (word == "chosen") return void(object->GetOrAdd<Button>()->on = true);
     if (!layouts.theme_.Apply(box.look, word) && !SetValue(line, word, object, scopes, own))
       Fail(line, fmt::format("'{}' is no style, attribute or field", word));

@@ -79,6 +79,9 @@ std::vector<uint8_t> DistanceField(const FT_Bitmap& bitmap, int width, int heigh
   return out;
 }
 
+// It only tells how the character before it looks, or joins two into one picture.
+bool IsJoined(uint32_t c) { return c == 0x200D || c == 0xFE0E || c == 0xFE0F; }
+
 bool IsWide(uint32_t c) { return (c >= 0x3000 && c < 0xA000) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000; }
 
 }  // namespace
@@ -120,8 +123,8 @@ TextLine Letters::Shape(std::string_view text, float size) const {
     while (end < text.size()) {
       size_t next = end;
       uint32_t c = NextCharacter(text, next);
-      int its = 0;
-      while (its < int(fonts_.size()) && !FT_Get_Char_Index(fonts_[its].face, c)) ++its;
+      int its = font >= 0 && IsJoined(c) ? font : 0;
+      while (!IsJoined(c) && its < int(fonts_.size()) && !FT_Get_Char_Index(fonts_[its].face, c)) ++its;
       if (its == int(fonts_.size())) its = 0;
       if (font >= 0 && its != font && c != ' ') break;
       if (font < 0) font = its;

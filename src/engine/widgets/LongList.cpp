@@ -3,6 +3,7 @@
 #include "engine/widgets/ScrollView.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 
@@ -15,12 +16,14 @@ void LongList::OnCreated() {
 }
 
 void LongList::Update() {
-  if (!elements_.empty() && Host()->Get<Box>()->InnerSize() != room_) ScrollTo(Scrolled());
+  if (elements_.empty()) return;
+  if (Host()->Get<Box>()->InnerSize() != room_) return ScrollTo(Scrolled());
+  if (MeasureShown()) Refresh();
 }
 
-void LongList::SetContents(int count, std::function<void(const Ref<SceneObject>&, int)> fill) {
+void LongList::SetContents(int count, Fill fill) {
   count_ = count;
-  fill_ = std::move(fill);
+  fill_ = std::make_shared<const Fill>(std::move(fill));
   for (auto& element : elements_) element.second = -1;  // all are filled again
   Refresh();
 }
@@ -30,28 +33,46 @@ void LongList::Extend(int count) {
   Refresh();
 }
 
-float LongList::PlaceOf(int index) { return Refresh(), static_cast<float>(index / columns_) * step_; }
+float LongList::PlaceOf(int index) {
+  Refresh();
+  return starts_.size() > 1 ? StartOf(std::clamp(index, 0, count_ - 1)) : 0;
+}
 
 float LongList::Scrolled() const {
   const float scroll = Host()->Get<Box>()->scroll[Axis()];
   return isUpward_ ? Beyond() - scroll : scroll;
 }
 
+void LongList::SetScrolled(float way) { Host()->Get<Box>()->scroll[Axis()] = isUpward_ ? Beyond() - way : way; }
+
 void LongList::ScrollTo(float way) {
   Refresh();
-  way = std::clamp(way, 0.f, Beyond());
-  Host()->Get<Box>()->scroll[Axis()] = isUpward_ ? Beyond() - way : way;
-  Refresh();
+  for (float beyond = -1; beyond != Beyond();) {  // the rows there may turn out higher or lower than thought
+    beyond = Beyond();
+    SetScrolled(std::clamp(way, 0.f, beyond));
+    Show(false);
+  }
 }
 
-void LongList::Refresh() {
+void LongList::Refresh() { Show(true); }
+
+// Rows have the length of an empty one until they are filled. Where that changes what lies above them, those that are
+// seen already keep their place.
+void LongList::Show(bool keepsPlace) {
   Box& box = *Host()->Get<Box>();
   if (elements_.empty() && count_ > 0 && make) elements_.emplace_back(make(Host()), -1), ++made;
   if (elements_.empty()) return;
   const float scrolled = Scrolled();
   Measure(box);
-  if (isUpward_) box.scroll.y = Beyond() - scrolled;  // a longer list grows away from what is seen
-  FillSeen();
+  if (isUpward_) SetScrolled(scrolled);  // a longer list grows away from what is seen
+  for (bool hasChanged = true; hasChanged;) {
+    const int kept = keepsPlace ? FirstSeen() : -1;
+    const float from = kept < 0 ? 0 : StartOf(kept);
+    if (!FillSeen()) return;
+    const float way = Scrolled();
+    hasChanged = MeasureShown();
+    if (hasChanged) SetScrolled(way + (kept < 0 ? 0 : StartOf(kept) - from));
+  }
   Place(box);
 }
 
@@ -60,25 +81,57 @@ void LongList::Measure(Box& box) {
   room_ = box.InnerSize();
   isRow_ = look.flow == Flow::Row;
   isUpward_ = look.upward && !isRow_;
-  Box& first = *elements_[0].first->Get<Box>();
-  cell_ = first.Measure(room_.x);
   const bool isGrid = look.flow == Flow::Grid;
+  isEven_ = isRow_ || isGrid;
+  gap_ = look.gap;
+  Box& first = *elements_[0].first->Get<Box>();
+  if (isEven_ || starts_.empty()) cell_ = first.Measure(room_.x);
   columns_ = !isGrid        ? 1
              : look.columns ? look.columns
-                            : std::max(1, static_cast<int>((room_.x + look.gap + .5f) / (cell_.x + look.gap)));
+                            : std::max(1, static_cast<int>((room_.x + gap_ + .5f) / (cell_.x + gap_)));
   if (isRow_) {
     cell_.y = room_.y;
   } else if (!isGrid || first.look.x == Ui::Place::Fill) {
-    cell_.x = (room_.x + look.gap) / static_cast<float>(columns_) - look.gap;
+    cell_.x = (room_.x + gap_) / static_cast<float>(columns_) - gap_;
   }
-  step_ = cell_[Axis()] + look.gap;
-  length_ = std::max(0.f, static_cast<float>((count_ + columns_ - 1) / columns_) * step_ - look.gap);
+  SetRows();
 }
 
-void LongList::FillSeen() {
-  const auto rowAt = [this](float way) { return static_cast<int>(way / step_); };
-  const int from = std::max(0, rowAt(Scrolled())) * columns_;
-  const int to = std::min(count_, (rowAt(Scrolled() + ViewLength()) + 1) * columns_);
+void LongList::SetRows() {
+  const auto rows = static_cast<std::size_t>((count_ + columns_ - 1) / columns_);
+  const double step = cell_[Axis()] + gap_;
+  if (isEven_ && starts_.size() > 1 && starts_[1] != step) starts_.clear();
+  if (starts_.empty()) starts_.push_back(0);
+  while (starts_.size() <= rows) starts_.push_back(starts_.back() + step);
+  starts_.resize(rows + 1);
+  length_ = std::max(0.f, static_cast<float>(starts_.back()) - gap_);
+}
+
+int LongList::RowAt(float way) const {
+  const auto after = std::ranges::upper_bound(starts_, way);
+  return std::max(0, static_cast<int>(after - starts_.begin()) - 1);
+}
+
+float LongList::LengthOf(int index) const {
+  const auto row = static_cast<std::size_t>(index / columns_);
+  return static_cast<float>(starts_[row + 1] - starts_[row]) - gap_;
+}
+
+// The first entry that is seen and has its element already; -1 for none.
+int LongList::FirstSeen() const {
+  const int from = RowAt(Scrolled()) * columns_, to = (RowAt(Scrolled() + ViewLength()) + 1) * columns_;
+  int first = -1;
+  for (const auto& [element, index] : elements_) {
+    if (index >= from && index < std::min(to, count_) && (first < 0 || index < first)) first = index;
+  }
+  return first;
+}
+
+// False when filling an element has had the list filled anew: that has done all.
+bool LongList::FillSeen() {
+  const int round = ++round_;
+  const int from = RowAt(Scrolled()) * columns_;
+  const int to = std::min(count_, (RowAt(Scrolled() + ViewLength()) + 1) * columns_);
   const auto needed = static_cast<std::size_t>(std::max(0, to - from));
   while (elements_.size() < needed) elements_.emplace_back(make(Host()), -1), ++made;
   std::vector<std::size_t> free;
@@ -93,14 +146,33 @@ void LongList::FillSeen() {
   }
   for (std::size_t k = 0; k < needed; ++k) {
     if (isShown[k]) continue;
-    auto& [element, index] = elements_[free.back()];
+    const std::size_t next = free.back();
     free.pop_back();
-    index = from + static_cast<int>(k);
+    const Ref<SceneObject> element = elements_[next].first;
+    const int index = elements_[next].second = from + static_cast<int>(k);
     SetActive(element, true);
-    if (fill_) fill_(element, index);
     ++filled;
+    const auto fill = fill_;  // it may be replaced meanwhile
+    if (fill && *fill) (*fill)(element, index);
+    if (round != round_) return false;
   }
   for (const std::size_t i : free) elements_[i].second = -1, SetActive(elements_[i].first, false);
+  return true;
+}
+
+// Whether a row that is shown has another length than it was thought to have.
+bool LongList::MeasureShown() {
+  if (isEven_) return false;
+  bool hasChanged = false;
+  for (const auto& [element, index] : elements_) {
+    if (index < 0 || index >= count_) continue;
+    const float by = element->Get<Box>()->Measure(room_.x).y - LengthOf(index);
+    if (std::abs(by) < .01f) continue;
+    for (auto i = static_cast<std::size_t>(index) + 1; i < starts_.size(); ++i) starts_[i] += by;
+    length_ += by;
+    hasChanged = true;
+  }
+  return hasChanged;
 }
 
 void LongList::Place(Box& box) {
@@ -108,12 +180,12 @@ void LongList::Place(Box& box) {
   const float across = box.look.flow == Flow::Grid ? box.Spread(room_.x, cell_.x, columns_) : 0;
   for (auto& [element, index] : elements_) {
     if (index < 0) continue;
-    const float along = static_cast<float>(index / columns_) * step_,
-                aside = static_cast<float>(index % columns_) * across;
+    const glm::vec2 size = isRow_ ? cell_ : glm::vec2(cell_.x, LengthOf(index));
+    const float along = StartOf(index), aside = static_cast<float>(index % columns_) * across;
     const glm::vec2 place = isRow_      ? glm::vec2(along, 0)
-                            : isUpward_ ? glm::vec2(aside, std::max(length_, room_.y) - along - cell_.y)
+                            : isUpward_ ? glm::vec2(aside, std::max(length_, room_.y) - along - size.y)
                                         : glm::vec2(aside, along);
-    box.Put(*element->Get<Box>(), box.Corner() + place, cell_);
+    box.Put(*element->Get<Box>(), box.Corner() + place, size);
   }
 }
 

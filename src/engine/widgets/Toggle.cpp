@@ -14,6 +14,7 @@ ComponentParts ToggleGroup::Parts() {
 
 void Toggle::OnEnabled() {
   Change(isOn);
+  if (!group) group = Host()->GetAbove<ToggleGroup>();
   if (group) group->toggles_.push_back(this);
 }
 

@@ -8,8 +8,8 @@ class ToggleGroup;
 // Something that is on or off. Every real change is reported at once, also one made by code.
 class Toggle : public Component, public PointerHandler {
  public:
-  bool isOn = false;  // change it through Set
-  Ref<ToggleGroup> group;
+  bool isOn = false;       // change it through Set
+  Ref<ToggleGroup> group;  // the next one above it, where there is one
   Event<bool> onValueChanged;
 
   void Set(bool on);
@@ -27,7 +27,7 @@ class Toggle : public Component, public PointerHandler {
   void SwitchOffOthers(void (Toggle::*set)(bool));
 };
 
-// Of its toggles one at most is on.
+// Of its toggles one at most is on. A layout makes its box one with the word `one-on`.
 class ToggleGroup : public Component {
  public:
   bool allowSwitchOff = false;  // for the player; code always may

@@ -1,18 +1,17 @@
 #include "player/HeldItems.h"
+#include "player/Item.h"
 #include "player/badges/Rules.h"
 #include "protocol/Containers.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
-#include "protocol/Skills.h"
 #include "tables/ItemTable.h"
-#include "tables/SkillInfoTable.h"
-#include "tables/SkillLevelTable.h"
 #include "tables/TableIndex.h"
 
 using Database::game::GameTables;
 using Database::game::t_inventory;
 using Tolvane::Item::eEquipmentType;
 using Tolvane::Item::kEquipmentTypes;
+using UIExtension::Table::Item::Function;
 using enum ContentsConditionsAttrib;
 using namespace TBL::ItemTable;
 
@@ -52,16 +51,12 @@ bool CanPay(const ItemEnchant& step, const HeldItems& held) {
 }
 
 bool CanEnchant(const Equipment& each, const HeldItems& held) {
-  const auto steps = TableIndex<&ItemEnchant::Item_ID>::Find(each.row.Item_ID);
-  const auto next = std::ranges::find(steps, each.item.enchant_grade + 1, &ItemEnchant::Enchant_lv);
-  return next != steps.end() && CanPay(**next, held);
+  const ItemEnchant* const next = Function::NextEnchant(each.item);
+  return next && CanPay(*next, held);
 }
 
-// Only what has been enchanted to the end evolves.
 bool CanEvolve(const Equipment& each, const HeldItems& held) {
-  const auto steps = TableIndex<&ItemEnchant::Item_ID>::Find(each.row.Item_ID);
-  const int last = steps.empty() ? 0 : std::ranges::max(steps, {}, &ItemEnchant::Enchant_lv)->Enchant_lv;
-  if (last < 1 || each.item.enchant_grade < last || each.row.Next_itemID == 0) return false;
+  if (!Function::CanEvolve(each.item)) return false;
   const auto recipe = TableIndex<&ItemManufacture::Subject_item_ID>::Find(each.row.Next_itemID);
   const auto hasMaterial = [&](const ItemManufacture* material) {
     return HasMaterial(held, material->Material_item_ID, material->Material_quantity);
@@ -70,23 +65,17 @@ bool CanEvolve(const Equipment& each, const HeldItems& held) {
 }
 
 bool CanRaiseSkill(const Equipment& each, const HeldItems& held) {
-  const auto& skills = each.item.skill_list;
-  const int skill = each.row.BindingSkill_ID;
-  const auto cost = TBL::SkillLevelTable::ItemSkill_Level::Find(skill);
-  if (!cost || !TBL::SkillInfoTable::SkillInfo::Find(skill) || skills.empty() || skills[0]->skill_id != skill) {
-    return false;
-  }
-  const auto material = Item::Find(cost->Material_ID);
-  const bool isInRange = skills[0]->level >= cost->SkillLevel && skills[0]->level < cost->MaxSkillLevel;
-  return isInRange && each.row.Item_grade >= cost->Possible_Item_Grade && material &&
-         held.CountOfType(material->ItemType) >= cost->Material_quantity && held[kGold] >= cost->Cost_Gold;
+  const auto next = Function::NextSkillLevel(each.item);
+  const auto material = next ? Item::Find(next->Material_ID) : nullptr;
+  return material && each.row.Item_grade >= next->Possible_Item_Grade &&
+         held.CountOfType(material->ItemType) >= next->Material_quantity && held[kGold] >= next->Cost_Gold;
 }
 
 // The first socket takes a gem of an attribute, the others any gem.
 bool IsEmpty(const std::shared_ptr<Database::game::t_gem>& socket) { return !Item::Find(socket->equip_item_id); }
 
 bool HasEmptySocket(const Equipment& each) {
-  return each.row.Socket_quantity >= 2 && std::ranges::any_of(each.item.gem_sockets | std::views::drop(1), IsEmpty);
+  return Function::HasSocket(each.row) && std::ranges::any_of(each.item.gem_sockets | std::views::drop(1), IsEmpty);
 }
 
 bool HasEmptyAttributeSocket(const Equipment& each) {

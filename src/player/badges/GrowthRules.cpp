@@ -1,4 +1,5 @@
 #include "player/CompanionMangementUtility.h"
+#include "player/SkillMangementUtility.h"
 #include "player/badges/Rules.h"
 #include "protocol/CharacterTypes.h"
 #include "protocol/Characters.h"
@@ -35,21 +36,11 @@ bool CanCraftForPromotion(const t_companion& companion, const HeldItems& held) {
   return false;
 }
 
-// 0 before it is learned. The skills of a group share their level.
-int LevelOf(const t_character& character, const SkillInfo& skill) {
-  const auto& learned = character.skill_list;
-  const auto found = std::ranges::find(learned, skill.Skill_Group_ID, &Database::game::t_character_skill::skill_id);
-  return found == learned.end() ? 0 : (*found)->level;
-}
-
 // Whether the character can learn a skill or raise it by a level.
 bool CanRaise(const t_character& character, const SkillInfo& skill, const HeldItems& held) {
-  using GameSlice::eSkillType;
-  const auto type = static_cast<eSkillType>(skill.SkillType);
-  if (type != eSkillType::NormalSkill && type != eSkillType::UltraSkill) return false;
-  const auto next = TBL::SkillLevelTable::Skill_Level::Find(LevelOf(character, skill) + 1);
+  const auto next = TBL::SkillLevelTable::Skill_Level::Find(SkillMangementUtility::LevelOf(character, skill) + 1);
   if (!next || character.level < std::max<int>(skill.Learn_CharLevel, next->SkillLevel)) return false;
-  const bool isUltra = type == eSkillType::UltraSkill;
+  const bool isUltra = skill.SkillType == static_cast<int>(GameSlice::eSkillType::UltraSkill);
   const int item = isUltra ? next->Character_UltraSkill_Item : next->Character_NormalSkill_ItemID;
   const int count = isUltra ? next->Character_UltraSkill_Cost : next->Character_NormalSkill_Cost;
   return Item::Find(item) && held[item] >= count;
@@ -79,9 +70,6 @@ void Set_Character_Skill_Notify(const GameTables& player, BadgeState& badges) {
   const auto row = Character::Find(character.character_id);
   if (!row) return;
   const HeldItems held;
-  const auto canRaise = [&](int skillId) {
-    const auto skill = SkillInfo::Find(skillId);
-    return skill && CanRaise(character, *skill, held);
-  };
-  if (std::ranges::any_of(row->Skill_Info, canRaise)) badges.Light(character_skill);
+  const auto canRaise = [&](const auto& skill) { return CanRaise(character, *skill, held); };
+  if (std::ranges::any_of(SkillMangementUtility::Listed(*row), canRaise)) badges.Light(character_skill);
 }

@@ -24,7 +24,7 @@ void HuntingList::Set(std::vector<Stage> stages, Callback<const Stage&> action, 
   action_ = std::move(action);
   focusingIndex_ = focusingIndex;
   autoSelecting_ = autoSelecting;
-  picked_ = -1;
+  Choose(-1);
   partyPower_ = DataExtension::GetPartyCombatPower();
   ResetPosition();
   SetContents(static_cast<int>(stages_.size()));
@@ -35,15 +35,13 @@ void HuntingList::OnAddItem(const Ref<DynamicListElement>& element, int index) {
   const auto item = CastTo<HuntingListItemWidget>(element);
   if (!item) return;
   const auto pick = [this, index](const Stage& stage) {
-    SetPicked(index);
+    Choose(index);
     action_(stage);
   };
   item->SetInfo(stages_[static_cast<std::size_t>(index)], partyPower_, {this, pick});
-  item->Mark(index == picked_);
   if (index == focusingIndex_ && std::exchange(autoSelecting_, false)) item->OnClick();
 }
 
-void HuntingList::SetPicked(int index) {
-  picked_ = index;
-  for (const auto& item : Host()->GetAllBelow<HuntingListItemWidget>()) item->Mark(item->SeqNumber == index);
+void HuntingList::Mark(const Ref<DynamicListElement>& element, bool isChosen) {
+  if (const auto item = CastTo<HuntingListItemWidget>(element)) item->Mark(isChosen);
 }

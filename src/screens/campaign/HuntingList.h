@@ -23,13 +23,12 @@ class HuntingList : public DynamicListGrid {
   void Set(std::vector<Stage> stages, Callback<const Stage&> action, int focusingIndex = -1,
            bool autoSelecting = false);
   void OnAddItem(const Ref<DynamicListElement>& element, int index) override;
-  void OnDisSelect() { SetPicked(-1); }
+  void Mark(const Ref<DynamicListElement>& element, bool isChosen) override;
+  void OnDisSelect() { Choose(-1); }
 
  private:
-  void SetPicked(int index);
-
   std::vector<Stage> stages_;
   Callback<const Stage&> action_;
-  int focusingIndex_ = -1, picked_ = -1, partyPower_ = 0;
+  int focusingIndex_ = -1, partyPower_ = 0;
   bool autoSelecting_ = false;  // once
 };

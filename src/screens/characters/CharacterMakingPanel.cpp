@@ -8,6 +8,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Time.h"
+#include "player/SkillMangementUtility.h"
 #include "protocol/Characters.h"
 #include "screens/characters/Nickname.h"
 #include "tables/CharacterCostomizeTable.h"
@@ -117,7 +118,7 @@ void CharacterMakingPanel::SetClassInfo(int characterid) {
   SetText(_characterNameText, row->Name);
   SetText(_characterDescText, row->Description);
   SetStats(characterid, row->class_type);
-  SetSkills(characterid, {row->Skill_Info.begin(), row->Skill_Info.end()});
+  SetSkills(*row);
   characterObjectAction_(characterid);
 }
 
@@ -144,17 +145,12 @@ void CharacterMakingPanel::SetStats(int characterid, int classType) {
   StatRows::Show(_characterStatInfoElement, rows);
 }
 
-void CharacterMakingPanel::SetSkills(int characterid, const std::vector<std::int32_t>& ids) {
-  constexpr int kNormalSkill = 0, kUltraSkill = 1;
-  std::vector<SkillIcon::SkillInfo::Handle> skills;
-  for (const int id : ids) {
-    const auto row = SkillIcon::SkillInfo::Find(id);
-    if (row && (row->SkillType == kNormalSkill || row->SkillType == kUltraSkill)) skills.push_back(row);
-  }
+void CharacterMakingPanel::SetSkills(const TBL::CharacterTable::Character& row) {
+  const auto skills = SkillMangementUtility::Listed(row);
   if (skills.empty()) return;
   const auto icons = Global::UIManager()->GetListElementArray(_skillIcon, static_cast<int>(skills.size()));
   for (std::size_t i = 0; i < icons.size(); ++i) {
-    icons[i]->Set(characterid, skills[i], {this, &CharacterMakingPanel::OnClickSkill});
+    icons[i]->Set(row.character_id, skills[i], {this, &CharacterMakingPanel::OnClickSkill});
   }
 }
 
@@ -313,7 +309,7 @@ void CharacterMakingPanel::ConfirmCreation() {
   constexpr int kCreate = 20028;
   const std::string name = _nicknameInput ? _nicknameInput->text : "";
   Global::UIManager()->OnPopUp(ePopup::TwoBtn,
-                               StringUtil::Format(MessageExtentions::SystemMessage(kCreate, "{0}"), name),
+                               StringUtil::Format(MessageExtentions::SystemMessage(kCreate, "{0}"), Plain(name)),
                                {this, &CharacterMakingPanel::OnCreateCharacter});
 }
 

@@ -79,7 +79,7 @@ class CharacterMakingPanel : public Widget, public CharacterMaking {
 
   void SetClassInfo(int characterid);
   void SetStats(int characterid, int classType);
-  void SetSkills(int characterid, const std::vector<std::int32_t>& ids);
+  void SetSkills(const TBL::CharacterTable::Character& row);
 
   std::vector<Element> SetOptions(Kind kind, const TBL::CharacterCostomizeTable::CostomizeTable* row);
   void Choose(Kind kind, const Element& element);

@@ -22,7 +22,6 @@ ComponentParts MineAttackElement::Parts() {
 void MineAttackElement::SetInfo(const Floor& floor, int partyPower, Callback<int> action) {
   using State = MineFloors::State;
   constexpr int kClearBefore = 11000184, kClearAbove = 11000306, kIsCleared = 11000305;
-  id_ = floor.InfiniteDungeon_ID;
   const MineFloors mine;
   const State state = mine.StateOf(floor);
   const bool isInvaded = state == State::Invaded, isBlocked = state == State::Blocked, isOpen = state == State::Open,
@@ -53,8 +52,8 @@ void MineAttackElement::SetInfo(const Floor& floor, int partyPower, Callback<int
   _buttonUIModule->SetButtonAction(isCleared, {this, explain});  // what is done isn't locked
 }
 
-void MineAttackElement::SetPicked(int floorId) {
-  if (_buttonUIModule) _buttonUIModule->SetChosen(floorId == id_);
+void MineAttackElement::Mark(bool isChosen) {
+  if (_buttonUIModule) _buttonUIModule->SetChosen(isChosen);
 }
 
 // ---- All of them
@@ -69,23 +68,27 @@ void MineAttackList::Set(bool isKnown, Callback<int> action) {
   ShowFloor(invaded >= 0 ? invaded : mine.LastCleared());
 }
 
-void MineAttackList::ShowFloor(int id) {
+static int IndexOf(int id) {
   const auto floors = Floor::Rows();
   const auto found = std::ranges::find(floors, id, &Floor::InfiniteDungeon_ID);
-  if (found != floors.end()) MoveToGrid(static_cast<int>(found - floors.begin()));
+  return found == floors.end() ? -1 : static_cast<int>(found - floors.begin());
+}
+
+void MineAttackList::ShowFloor(int id) {
+  if (const int index = IndexOf(id); index >= 0) MoveToGrid(index);
 }
 
 void MineAttackList::OnAddItem(const Ref<DynamicListElement>& element, int index) {
   const auto shown = CastTo<MineAttackElement>(element);
   if (!shown) return;
   shown->SetInfo(Floor::Rows()[static_cast<std::size_t>(index)], partyPower_, action_);
-  shown->SetPicked(picked_);
 }
 
-void MineAttackList::SetPicked(int floorId) {
-  picked_ = floorId;
-  for (const auto& element : Host()->GetAllBelow<MineAttackElement>()) element->SetPicked(floorId);
+void MineAttackList::Mark(const Ref<DynamicListElement>& element, bool isChosen) {
+  if (const auto shown = CastTo<MineAttackElement>(element)) shown->Mark(isChosen);
 }
+
+void MineAttackList::ChooseFloor(int id) { Choose(IndexOf(id)); }
 
 // ---- The section
 
@@ -124,11 +127,11 @@ void MineAttack::ReceiveMonsterAssaultMineAttackInfo(bool result) {
 void MineAttack::FillPanel(int floorId) {
   const auto floor = Floor::Find(floorId);
   if (floor && _mineAttackStageInfoWidget) _mineAttackStageInfoWidget->Set(floor);
-  if (_mineAttackList) _mineAttackList->SetPicked(floorId);
+  if (_mineAttackList) _mineAttackList->ChooseFloor(floorId);
 }
 
 void MineAttack::ClearMarks() {
-  if (_mineAttackList) _mineAttackList->SetPicked(0);
+  if (_mineAttackList) _mineAttackList->ChooseFloor(0);
 }
 
 void MineAttack::SetMiningGold() {

@@ -17,11 +17,8 @@ class MineAttackElement : public DynamicListElement {
 
   // The party's power is for the colour of the recommended one.
   void SetInfo(const MineFloors::Floor& floor, int partyPower, Callback<int> action);
-  void SetPicked(int floorId);  // marks it if it is this one
+  void Mark(bool isChosen);
   static ComponentParts Parts();
-
- private:
-  int id_ = 0;
 };
 
 class MineAttackList : public DynamicListGrid {
@@ -30,11 +27,11 @@ class MineAttackList : public DynamicListGrid {
   void Set(bool isKnown, Callback<int> action);
   void OnAddItem(const Ref<DynamicListElement>& element, int index) override;
   void ShowFloor(int id);
-  void SetPicked(int floorId);  // 0 for none
+  void ChooseFloor(int id);  // 0 for none
+  void Mark(const Ref<DynamicListElement>& element, bool isChosen) override;
 
  private:
   Callback<int> action_;
-  int picked_ = 0;
   int partyPower_ = 0;
 };
 

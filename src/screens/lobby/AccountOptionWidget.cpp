@@ -89,12 +89,11 @@ void AccountOptionWidget::OnSettingPanel(int idx) {
 }
 
 Task AccountOptionWidget::OnCheckNotice() {
-  Global::UIManager()->OnNetworkCommunicationProgress(true);
+  const WaitingOverlay waiting;
   const auto show = [](const std::string& text) {
     Global::PageManager()->AddWidget("Widgets/NoticePopupWidget", text);
   };
   co_await DownloadNotice({this, show});
-  Global::UIManager()->OnNetworkCommunicationProgress(false);
 }
 
 void AccountOptionWidget::OnDisabled() {

@@ -28,6 +28,7 @@ ComponentParts LobbyPage::Parts() {
 // ---- Coming and going
 
 Task LobbyPage::OnEnterPage(Value data) {
+  isPlacing_ = false;  // its routine has ended with the last visit
   Global::GameManager()->SetResoultion();
   BindButtons();
   if (Global::GameManager()->Setting()->isNetworkServerVersion) survey_.Enter(surveyButton);
@@ -43,7 +44,6 @@ void LobbyPage::OnExitPage() {
   for (const Ref<LobbyCanvas>& canvas : LobbyCanvasList) canvas->DeActive();
   SetEnabled(_chracterCamera, true);  // the next page has the same place behind it
   Page::OnExitPage();
-  isPlacing_ = false;  // its routine has ended with the page
 }
 
 void LobbyPage::BindButtons() {

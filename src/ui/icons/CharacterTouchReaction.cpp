@@ -5,11 +5,7 @@
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
 #include "battle/hits/AttackCollider.h"
-#include "core/Global.h"
 #include "engine/physics/Physics.h"
-#include "protocol/CharacterTypes.h"
-#include "tables/CharacterTable.h"
-#include "ui/PageManager.h"
 
 ComponentParts CharacterTouchReaction::Parts() {
   static constexpr Member fields[] = MEMBERS(CharacterTouchReaction, BodyTriggerName, SpineTriggerName,
@@ -55,11 +51,5 @@ void CharacterTouchReaction::OnPointerClick(const Ref<Camera>& camera, const Poi
 }
 
 void CharacterTouchReaction::TransitionPage() const {
-  const auto row = character_ ? TBL::CharacterTable::Character::Find(character_->characterTableIDX) : nullptr;
-  if (!row) return;
-  if (row->Character_division == static_cast<int>(GameSlice::eCharacterDivisionType::CHARACTER)) {
-    Global::PageManager()->Transition("CharacterManagementPage");
-  } else {
-    Global::PageManager()->TransitionWithData("CompanionInfoPage", row);
-  }
+  if (character_) CharacterUISlot::TransitionPage(character_->characterTableIDX);
 }

@@ -4,14 +4,17 @@
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "battle/movement/CharacterMovement.h"
+#include "core/Global.h"
 #include "core/util/Extension.h"
 #include "core/util/StringUtil.h"
 #include "engine/World.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/widgets/Box.h"
 #include "engine/widgets/Canvas.h"
+#include "protocol/CharacterTypes.h"
 #include "tables/CharacterTable.h"
 #include "tables/MonsterTable.h"
+#include "ui/PageManager.h"
 #include "ui/icons/CharacterTouchReaction.h"
 
 #include <algorithm>
@@ -172,14 +175,14 @@ void CharacterUISlot::MakeStage() {
   _Camera->fieldOfView = view.lens;
   _Camera->farthest = kApart / 2;
   _Camera->hasBackdrop = false;
+  _Camera->isInBox = true;
+  if (const Ref<Box> box = Host()->Get<Box>()) box->view = _Camera;
 }
 
-// The camera draws into the slot's place on the screen, right above its canvas.
+// The camera draws into the slot's place on the screen, in the slot's turn.
 void CharacterUISlot::LateUpdate() {
   const Ref<Box> box = Host()->Get<Box>();
   if (!stage_ || !box) return;
-  const Ref<Canvas> surface = Host()->GetAbove<Canvas>();
-  if (surface) _Camera->order = surface->sortingOrder;
   const glm::vec2 corner = box->ScreenPosition(), size = box->Size();
   const Vector2 low = ToPixels({corner.x, corner.y + size.y}), high = ToPixels({corner.x + size.x, corner.y});
   const auto width = static_cast<float>(ThisDevice().screenWidth),
@@ -225,6 +228,13 @@ Task CharacterUISlot::Place(Ref<SceneObject> model) {
 }
 
 // ---- Fingers
+
+void CharacterUISlot::TransitionPage(int characterindex) {
+  const auto row = TBL::CharacterTable::Character::Find(characterindex);
+  if (!row) return;
+  const bool isHero = row->Character_division == static_cast<int>(GameSlice::eCharacterDivisionType::CHARACTER);
+  Global::PageManager()->Transition(isHero ? "CharacterManagementPage" : "CompanionManagementPage1");
+}
 
 PointerKinds CharacterUISlot::Handles() const {
   using enum PointerKind;

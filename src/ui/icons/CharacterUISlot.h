@@ -65,6 +65,8 @@ class CharacterUISlot : public Component, public PointerHandler {
   Ref<Component> CharacterTouchReaction;
 
   void Init(const Ref<SceneObject>& CharacterObject, int characterindex = 0);
+  // To the page of heroes or companions, by the character's row. Without one nothing happens.
+  static void TransitionPage(int characterindex);
 
   PointerKinds Handles() const override;
   void OnPointer(const PointerEvent& event) override;

@@ -2,6 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "player/SkillMangementUtility.h"
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
 #include "tables/CharacterTable.h"
@@ -18,11 +19,9 @@ void SkillIcon::Set(int target_character_id, const SkillInfo::Handle& tbl_skilli
   int level = 1;
   const auto& player = Global::DataManager()->GameDataTable();
   if (player && player->m_t_character && TBL::CharacterTable::Character::Find(target_character_id)) {
-    const auto& learned = player->m_t_character->skill_list;
-    const auto record = std::ranges::find_if(
-        learned, [&](const auto& skill) { return skill->skill_id == tbl_skillinfo->Skill_Group_ID; });
-    if (record != learned.end()) level = (*record)->level;
-    SetDisableImage(record != learned.end());
+    const int learned = SkillMangementUtility::LevelOf(*player->m_t_character, *tbl_skillinfo);
+    level = std::max(level, learned);
+    SetDisableImage(learned > 0);
   }
   SetSkillImage(tbl_skillinfo->skillIconResourcePath);
   SetSkillLevelText(level);

@@ -10,6 +10,7 @@ void DynamicListGrid::SetContents(int ContentsCount) {
     if (!element) return;
     element->SeqNumber = index;
     OnAddItem(element, index);
+    Mark(element, element->SeqNumber == chosen_);
   });
   ScrollTo(Scrolled());  // a shorter list may end above that place
 }
@@ -21,6 +22,11 @@ void DynamicListGrid::AddContents(int ContentsCount) {
 void DynamicListGrid::OnCreated() {
   LongList::OnCreated();
   if (const Ref<ToggleGroup> group = Host()->Get<ToggleGroup>()) group->allowSwitchOff = true;
+}
+
+void DynamicListGrid::Choose(int index) {
+  chosen_ = index;
+  for (const auto& element : Host()->GetAllBelow<DynamicListElement>()) Mark(element, element->SeqNumber == index);
 }
 
 void DynamicListGrid::MoveToGrid(int seq) { ScrollTo(PlaceOf(seq)); }

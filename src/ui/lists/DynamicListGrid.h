@@ -35,9 +35,17 @@ class DynamicListGrid : public LongList {
 
   virtual void OnAddItem(const Ref<DynamicListElement>& element, int index) { fill(element, index); }
 
+  // One entry may be the chosen one, -1 for none. Whichever element shows it is marked.
+  void Choose(int index);
+  int Chosen() const { return chosen_; }
+  virtual void Mark(const Ref<DynamicListElement>& /*element*/, bool /*isChosen*/) {}
+
   // For a list without a class of its own: who fills its elements, and who hears of the one that was chosen and of what
   // else they have to say.
   Callback<const Ref<DynamicListElement>&, int> fill;
   Callback<int> select;
   Callback<std::string_view, std::span<const Value>> message;
+
+ private:
+  int chosen_ = -1;
 };

@@ -4,6 +4,7 @@
 #include "engine/widgets/Layouts.h"
 #include "engine/widgets/Letters.h"
 #include "engine/widgets/LongList.h"
+#include "engine/widgets/Toggle.h"
 
 #include <gtest/gtest.h>
 
@@ -12,10 +13,12 @@ class SampleWindow : public Component {
  public:
   Ref<Text> _titleText;
   std::vector<Ref<Button>> buttons;
+  std::vector<Ref<Toggle>> toggles;
   int closed = 0;
   void OnRemoveSelf() { ++closed; }
   static ComponentParts Parts() {
-    static constexpr Member fields[] = {MEMBER(SampleWindow, _titleText), MEMBER(SampleWindow, buttons)};
+    static constexpr Member fields[] = {MEMBER(SampleWindow, _titleText), MEMBER(SampleWindow, buttons),
+                                        MEMBER(SampleWindow, toggles)};
     static constexpr NamedOperation operations[] = {OPERATION(SampleWindow, OnRemoveSelf)};
     return {fields, operations};
   }
@@ -62,6 +65,14 @@ TEST_F(LayoutTest, FillsFieldsAndBindsOperations) {
   EXPECT_EQ(window->closed, 0);
 }
 
+TEST_F(LayoutTest, OfSomeTogglesOneIsOn) {
+  layouts.Add("SampleWindow", "SampleWindow: row one-on\n  toggles: button \"Gold\"\n  toggles: button \"Pearls\"\n");
+  const auto toggles = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->toggles;
+  toggles[0]->Click(), toggles[1]->Click(), toggles[1]->Click();
+  EXPECT_FALSE(toggles[0]->isOn);
+  EXPECT_TRUE(toggles[1]->isOn);
+}
+
 TEST_F(LayoutTest, SizesAreRightUnderAHiddenParent) {
   layouts.Add("SampleWindow", "SampleWindow: column 400x\n  _titleText: text \"Short\"\n");
   const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
@@ -90,6 +101,17 @@ TEST_F(LayoutTest, ComponentsCountAsSoonAsTheyAreThere) {
   EXPECT_LT(line->Size().y, 1) << "nothing is left to show";
   screen->Add<Canvas>();
   EXPECT_TRUE(top->Below().empty()) << "it is a surface of its own now";
+}
+
+TEST_F(LayoutTest, AnEmojiIsOnePicture) {
+  const Letters& letters = TextLetters();
+  int pictures = 0;
+  for (const PlacedGlyph& glyph : letters.Shape("👍🏽 ❤️", 20).glyphs) {
+    if (letters.PictureOf(glyph.font, glyph.glyph).width == 0) continue;
+    EXPECT_TRUE(letters.IsColored(glyph.font));
+    ++pictures;
+  }
+  EXPECT_EQ(pictures, 2);
 }
 
 TEST_F(LayoutTest, APartOfTheWidthIsTakenOnce) {
@@ -158,6 +180,64 @@ TEST_F(LayoutTest, LongListsGoWhereTheirLayoutSays) {
   EXPECT_EQ(places(up).at(4).second, 260);
   up->Extend(200);  // what is seen stays
   EXPECT_EQ(places(up).at(4).second, 260);
+}
+
+TEST_F(LayoutTest, RowsOfALongListAreAsHighAsTheirContent) {
+  for (const std::string kind : {"list", "list upward"}) {
+    layouts.Add("SampleWindow",
+                fmt::format("SampleWindow: stack 300x300\n  \"l\": {} fill\n    text wide \"...\"\n", kind));
+    const Ref<LongList> list = layouts.Open("SampleWindow", canvas)->GetBelow<LongList>();
+    const Ref<Box> box = list->Host()->Get<Box>();
+    const auto places = [&] {  // of what is seen, and how high
+      std::map<int, std::pair<float, float>> found;
+      for (const Ref<SceneObject>& row : list->Host()->Children()) {
+        if (!row->IsActiveSelf()) continue;
+        const Ref<Box> its = row->Get<Box>();
+        EXPECT_EQ(its->Size().y, its->PreferredHeight());
+        found[std::stoi(row->Get<Text>()->text)] = {its->Position().y - box->scroll.y, its->Size().y};
+      }
+      return found;
+    };
+    list->SetContents(60, [](const Ref<SceneObject>& row, int index) {
+      std::string text = std::to_string(index);
+      for (int words = index % 3 ? 0 : index % 7 * 10; words > 0; --words) text += " word";
+      SetText(row->Get<Text>(), text);
+    });
+    list->ScrollTo(1e6f);
+    std::map<int, std::pair<float, float>> seen = places();
+    EXPECT_EQ(seen.rbegin()->first, 59);
+    EXPECT_NEAR(list->Scrolled(), list->ContentSize().y - 300, .1f);
+    for (int step = 0; list->Scrolled() > 0; ++step) {  // a finger goes back, and rows that weren't seen come in
+      ASSERT_LT(step, 1000);
+      const float by = std::min(20.f, list->Scrolled()) * (kind == "list" ? 1.f : -1.f);
+      box->scroll.y -= by;
+      list->Refresh();
+      const auto now = places();
+      for (const auto& [index, place] : now) {
+        if (seen.contains(index)) EXPECT_NEAR(place.first, seen.at(index).first + by, .1f) << kind << index;
+        const auto next = now.find(index + 1);
+        if (next == now.end()) continue;
+        const auto& [upper, lower] = kind == "list" ? std::pair(place, next->second) : std::pair(next->second, place);
+        EXPECT_NEAR(upper.first + upper.second + 10, lower.first, .1f) << kind << index;
+      }
+      seen = now;
+    }
+    EXPECT_EQ(seen.begin()->first, 0);
+    EXPECT_LT(list->made, 20);
+  }
+}
+
+TEST_F(LayoutTest, AListMayBeFilledAnewWhileItFills) {
+  layouts.Add("SampleWindow", "SampleWindow: column 400x300\n  \"rows\": list tall\n    text x20 \"...\"\n");
+  const Ref<LongList> list = layouts.Open("SampleWindow", canvas)->GetBelow<LongList>();
+  std::string filled;
+  const auto note = [&](const Ref<SceneObject>&, int index) { filled += std::to_string(index); };
+  list->SetContents(10, [&](const Ref<SceneObject>& row, int index) {
+    note(row, index);
+    if (index == 2) list->SetContents(3, note);
+  });
+  EXPECT_EQ(filled, "012012");
+  EXPECT_EQ(std::ranges::count_if(list->Host()->Children(), &SceneObject::IsActiveSelf), 3);
 }
 
 TEST_F(LayoutTest, AWidgetsAnimatorPlaysWhatItsLineSays) {

@@ -265,7 +265,13 @@ TEST_F(PointersTest, TextIsWrittenCharacterByCharacter) {
   type("lost");
   Tap(50, 25);
   EXPECT_TRUE(world.typing.isOn);
-  type("한국"), type("어!"), type("too long");
+  std::string sent;
+  field->onSubmit.Add({field, [&](std::string text) { sent = text; }});
+  type("한국"), type("too long"), type("", {13});  // at once, as phones do
+  EXPECT_EQ(changed, "한국too");
+  EXPECT_EQ(sent, "한국too");
+  field->Set("한국"), field->Select();
+  type("어\n!");
   EXPECT_EQ(changed, "한국어!");
   type("", {276}), type("", {8});  // to the left, and what stands before the caret goes
   EXPECT_EQ(field->text, "한국!");

@@ -1,0 +1,34 @@
+#include "server/ComeFar.h"
+
+#include "protocol/Characters.h"
+#include "protocol/Collection.h"
+#include "protocol/Player.h"
+#include "tables/HuntTable.h"
+
+using namespace Database::game;
+
+static std::vector<void (*)(Player&)>& LateStates() {
+  static std::vector<void (*)(Player&)> all;
+  return all;
+}
+
+AddLateState::AddLateState(void (*add)(Player&)) { LateStates().push_back(add); }
+
+void ComeFar(Player& player) {
+  constexpr int kLevel = 20, kFirstOfChapter2 = 10201, kTutorialBattle = 1;
+  GameTables& tables = player.tables;
+  for (const auto& level : player.data.All<TBL::LevelTable::Character>()) {
+    if (level.character_id == tables.m_t_character->character_id && level.Level == kLevel) {
+      player.GiveExperience(level.MinExp);
+    }
+  }
+  for (const auto& stage : player.data.All<TBL::HuntTable::MonsterHunt>()) {
+    if (stage.HuntGroup >= kFirstOfChapter2) break;
+    Add(tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, stage.HuntGroup).clear_point = 3;
+  }
+  FindOrAdd(tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, kTutorialBattle).tutorial_clear = true;
+  tables.m_t_stamina->point = tables.m_t_limit->stamina_max;
+  player.Give(kGoldItem, 1'000'000);
+  player.Give(kCashItem, 10'000);
+  for (const auto add : LateStates()) add(player);
+}

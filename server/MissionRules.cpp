@@ -1,0 +1,3 @@
+#include "server/Rules.h"
+
+void Player::CountDuty(GameSlice::eDutiesType, int) {}  // there are no missions yet

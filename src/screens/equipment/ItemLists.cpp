@@ -1,0 +1,48 @@
+#include "screens/equipment/ItemLists.h"
+
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "player/DataExtension.h"
+
+#include <algorithm>
+#include <tuple>
+
+using TBL::ItemTable::Item;
+
+bool IsListedBefore(const OwnedItem& a, const OwnedItem& b) {
+  const auto rank = [](const OwnedItem& item) {
+    const auto row = Item::Find(item->item_id);
+    return std::tuple(row ? row->Item_grade : 0, item->item_id, item->count, item->item_uid);
+  };
+  return rank(a) > rank(b);
+}
+
+std::vector<OwnedItem> OwnedItems(const std::function<bool(const Item&)>& isListed) {
+  std::vector<OwnedItem> items;
+  for (const auto& item : Global::DataManager()->GameDataTable()->m_t_inventory_List) {
+    const auto row = Item::Find(item->item_id);
+    if (row && isListed(*row)) items.push_back(item);
+  }
+  std::ranges::sort(items, IsListedBefore);
+  return items;
+}
+
+OwnedItem FindWorn(int itemType) {
+  const auto& player = *Global::DataManager()->GameDataTable();
+  for (const std::int64_t uid : DataExtension::Function::GetEquipItemUidList(player, -1)) {
+    const OwnedItem item = DataExtension::Function::GetInventoryData(player, uid);
+    const auto row = item ? Item::Find(item->item_id) : nullptr;
+    if (row && row->ItemType == itemType) return item;
+  }
+  return nullptr;
+}
+
+std::vector<std::pair<int, int>> MaterialsOf(GameSlice::eItemType itemType) {
+  std::vector<std::pair<int, int>> materials;
+  for (const OwnedItem& item :
+       OwnedItems([&](const Item& row) { return row.ItemType == static_cast<int>(itemType); })) {
+    if (materials.empty() || materials.back().first != item->item_id) materials.emplace_back(item->item_id, 0);
+    materials.back().second += item->count;
+  }
+  return materials;
+}

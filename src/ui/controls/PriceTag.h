@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/widgets/Box.h"
+
+#include <optional>
+
+// What something costs, beside a text: a picture of what is paid with, and how much. Layouts style it with `price`.
+//
+//   priceTag->Show(kGold, 500);             red for whoever has less
+//   priceTag->Show(PriceTag::kMoney, 5);    "$ 5"
+class PriceTag : public Component {
+ public:
+  static constexpr int kMoney = 0;  // of the real world; else an item, such as kGold and kCash
+
+  // Whether the player is short; who shows many of them asks HeldItems once and says it.
+  void Show(int itemId, std::int64_t amount, std::optional<bool> isShort = {});
+  static ComponentParts Parts() { return {}; }
+
+ private:
+  std::optional<Ui::Fill> usual_;  // the layout's colour
+};

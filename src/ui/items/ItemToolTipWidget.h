@@ -1,0 +1,16 @@
+#pragma once
+#include "ui/Widget.h"
+
+// Tells what a thing is, in a small box beside it. A touch anywhere closes it.
+class ItemToolTipWidget : public Widget {
+ public:
+  Ref<Text> _descText;
+  Ref<SceneObject> _tooltipObject;
+
+  // With the slot that shows an item: a reward or a material.
+  void InitializeWidget(const Value& slot) override;
+  using Widget::InitializeWidget;
+  // Any text, over any object; over none it stays where it is.
+  void SetData(const Ref<SceneObject>& obj, std::string desc);
+  static ComponentParts Parts();
+};
