@@ -33,6 +33,7 @@ class TimeSpan {
   constexpr double TotalHours() const { return In(kTicksPerHour); }
   constexpr double TotalMinutes() const { return In(kTicksPerMinute); }
   constexpr double TotalSeconds() const { return In(kTicksPerSecond); }
+  constexpr double TotalMilliseconds() const { return In(kTicksPerMillisecond); }
 
   // "-1.02:03:04.5000000": days and the second's fraction only where there are any.
   std::string ToText() const;
@@ -54,10 +55,6 @@ class DateTime {
   constexpr explicit DateTime(std::int64_t ticks) : ticks_(ticks) {}
   // Throws std::out_of_range for a day or time that doesn't exist.
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-  // The begin of a day as records name it, yyyyMMdd; 0 is no day.
-  static DateTime FromDayNumber(int day) {
-    return day == 0 ? DateTime() : DateTime(day / 10'000, day / 100 % 100, day % 100);
-  }
 
   static DateTime Now();  // as the device's clock shows it
   static DateTime UtcNow();

@@ -193,6 +193,7 @@ float DeltaAngle(float from, float to);
 float LerpAngle(float from, float to, float fraction);
 
 // Equal up to what rounding does to floats of this size.
+bool Approximately(float a, float b);
 
 // The generator that everything in the game draws from.
 Random& SharedRandom();

@@ -27,6 +27,9 @@ class Layouts {
   // what its class has registered.
   Ref<SceneObject> Open(std::string_view type, const Ref<SceneObject>& parent);
   void Add(std::string_view name, std::string_view text);  // one that the source doesn't have, or a newer one
+  void UseDefault(const ComponentType& type);              // though it has a layout
+  // What no layout fills: for the check of all screens.
+  static std::vector<std::string> EmptyFields(const Component& component);
 
  private:
   struct Scope {

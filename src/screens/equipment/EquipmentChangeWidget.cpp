@@ -116,8 +116,7 @@ void EquipmentChangeWidget::OnEquipmentInfo(int itemType) {
 }
 
 void EquipmentChangeWidget::OnChangeEquipGroup(int preset) {
-  Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {},
-                                                       ShowFailure());
+  Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {}, ShowFailure());
 }
 
 // ---- Skills

@@ -65,8 +65,7 @@ void GemSettingWidget::OnGemItemManagement(const OwnedItem& gem) {
 }
 
 void GemSettingWidget::OnEquipGem(int socket) {
-  Requests<ItemRequests>().RequestItemGemEquip(item_->item_uid, socket, gem_->item_id, {},
-                                               ShowFailure());
+  Requests<ItemRequests>().RequestItemGemEquip(item_->item_uid, socket, gem_->item_id, {}, ShowFailure());
 }
 
 void GemSettingWidget::OnClickGemItem(int socket, bool isRemove) {
