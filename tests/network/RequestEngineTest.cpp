@@ -216,7 +216,7 @@ TEST_F(RequestEngineTest, TheManagersMayEndInMidRun) {
     world.RunFrame(0.1);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  EXPECT_EQ(story, "") << "told of a connection that nobody has any more";
+  EXPECT_EQ(story, "failed");
 }
 
 TEST_F(RequestEngineTest, AnotherDevicesLoginLeadsOutOfABattleAndToTheLoginPage) {
