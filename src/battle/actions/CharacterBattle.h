@@ -296,7 +296,6 @@ class CharacterBattle : public CharacterModule {
 
  private:
   bool IsFree(bool evenStunned = false) const;  // master of its body
-  bool MayMoveSkill(const std::shared_ptr<Skill>& skill) const;
   void Log(std::string_view action, std::string_view name, bool isWanted = false) const;
   bool IsPlayersOwn() const;  // the local player's own character, in a battle
 

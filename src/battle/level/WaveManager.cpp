@@ -121,7 +121,8 @@ void WaveManager::IncreaseWaveIndex() {
 void WaveManager::ActivateNextWave(const Row& after) {
   const auto next =
       std::ranges::find_if(waves_, [&](const auto& wave) { return wave->WaveData()->WaveID == after.Nextwave; });
-  if (next == waves_.end()) return;
+  // The last death may have come before this wave's end. Victory ends all waves: nothing here may follow.
+  if (next == waves_.end()) return battle_.CheckIsGameOverByDeathOrMoribund();
   IncreaseWaveIndex();
   (*next)->SetActive(true);
 }
