@@ -1,9 +1,9 @@
 #pragma once
 #include "app/SignIn.h"
 #include "battle/level/IngameSetting.h"
-#include "network/BattleData.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "protocol/Matches.h"
 #include "server/Accounts.h"
 #include "server/ContentServer.h"
@@ -62,13 +62,13 @@ class PlayedScreenTest : public ScreenTest {
 
   // Battles aren't fought here: what counts is that they begin. This one is won, as the server hears then.
   std::shared_ptr<BattleResultData> WinBattle() {
-    Global::NetworkManager()->DescribeOutcome = {root, [](BattleOutcome& outcome) {
-                                                   const auto& floor = CurrentIngameSetting().tbl_InfiniteDungeon;
-                                                   outcome = {
-                                                       .GameResult = GameSlice::eGameResult::GameResult_Win,
-                                                       .ClearPoint = 3,
-                                                       .InfiniteDungeon_ID = floor ? floor->InfiniteDungeon_ID : 0};
-                                                 }};
+    Requests<SingleGameRequests>().DescribeOutcome = {
+        root, [](BattleOutcome& outcome) {
+          const auto& floor = CurrentIngameSetting().tbl_InfiniteDungeon;
+          outcome = {.GameResult = GameSlice::eGameResult::GameResult_Win,
+                     .ClearPoint = 3,
+                     .InfiniteDungeon_ID = floor ? floor->InfiniteDungeon_ID : 0};
+        }};
     const auto result = std::make_shared<BattleResultData>();
     result->BattleType = CurrentIngameSetting().IngameBattleType;
     result->Tbl_MonsterHunt = CurrentIngameSetting().MonsterHuntItem;
