@@ -1,5 +1,6 @@
 #include "protocol/Companions.h"
 #include "protocol/GameServer.h"
+#include "server/BattleRooms.h"
 #include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/CharacterTable.h"
@@ -48,4 +49,9 @@ const AddLateState late(KnowAllCompanions);
 
 const AddRules rules{
     On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); }),
-    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); })};
+    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); }),
+    On<CompanionRaidGroup>([](Player& player, const auto& in, auto&) {
+      ChooseParty(player, in.character_ids);
+      BattleRoom* const room = player.Others().Battles().RoomOf(player.tables.uid);
+      if (room) room->ShowPlayer(player.tables);
+    })};

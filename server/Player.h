@@ -69,7 +69,9 @@ class Player {
   // The others and their rooms. Refuses where rules are tried without a server.
   People& Others() const;
 
-  int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
+  int Weight(std::string_view tag) const {
+    return data.Weight(tag);
+  }  // a tuning value, without its fraction; 0 where there is none
 
   const GameData& data;
   Random& random;

@@ -3,6 +3,7 @@
 #include "battle/control/PlayerController.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/Level.h"
+#include "core/GameManager.h"
 #include "core/LogManager.h"
 #include "engine/SceneObject.h"
 #include "multiplayer/NetworkSceneManager.h"

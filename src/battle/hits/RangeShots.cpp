@@ -1,6 +1,7 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/character/Character.h"
+#include "battle/character/NetworkSceneObject.h"
 #include "battle/control/PlayerController.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"

@@ -1,3 +1,4 @@
+#include "engine/ComponentType.h"
 #include "screens/ScreenTypes.h"
 #include "screens/rooms/RoomSessions.h"
 
