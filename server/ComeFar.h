@@ -4,6 +4,9 @@
 // Gives a new character what one has who has played for some weeks: for tests, sample pictures and random play.
 void ComeFar(Player& player);
 
+// The same, equipped and accompanied for the hardest raid.
+void BeReadyForRaids(Player& player);
+
 // What a family adds to that stands in its file of rules: `const AddLateState late(KnowAllCompanions);`. No other
 // family's part is certain to be there before.
 struct AddLateState {
