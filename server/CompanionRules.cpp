@@ -163,13 +163,26 @@ static void ChooseParty(Player& player, const List<int>& companions) {
   party = std::vector<int>(companions.begin(), companions.end());
 }
 
-static void KnowAllCompanions(Player& player) {
-  for (const int id : {101, 102, 103, 104, 105}) {
+// All but Torrel, who waits to be summoned. Each has come as far as his experience and care allowed.
+static void KnowMostCompanions(Player& player) {
+  struct Friend {
+    int id, exp;
+    std::int16_t promotion, grade;
+  };
+  for (const auto& [id, exp, promotion, grade] :
+       {Friend{101, 60'000, 2, 2}, {102, 300'000, 3, 4}, {103, 20'000, 1, 1}, {104, 130'000, 2, 3}}) {
     if (!Find(player.tables.m_t_companion_List, &t_companion::character_id, id)) player.AddCompanion(id);
-    CompanionOf(player, id).level = static_cast<std::int16_t>(id % 7 + 9);
+    t_companion& companion = CompanionOf(player, id);
+    player.Train(companion, exp);
+    companion.promotion_level = promotion;
+    companion.promotion_equip = std::vector<unsigned char>{true, true, false, true, false, false};
+    companion.evolution_grade = std::max(companion.evolution_grade, grade);
+    player.LearnPromotionSkills(companion);
+    player.Give(player.data.Get<Character>(id).StoneID, exp / 1000);
   }
+  for (const auto& [food, count] : {std::pair(71001, 24), {71002, 9}, {71003, 2}}) player.Give(food, count);
 }
-const AddLateState late(KnowAllCompanions);
+const AddLateState late(KnowMostCompanions);
 
 const AddRules rules{
     On<CompanionSummon>([](Player& player, const auto& in, auto&) { Summon(player, in.character_id); }),
