@@ -17,10 +17,11 @@
 // is a Wednesday.
 class PlayedScreenTest : public ScreenTest {
  protected:
-  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
+  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {},
+                            void (*prepare)(Player&) = Prepare)
       : ScreenTest(layouts),
         account(
-            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
+            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = prepare, .clock = [] {
                return DateTime(2026, 12, 23, 12);
              }}) {
     ReadAllTables(CONTENT_FOLDER);
