@@ -79,6 +79,6 @@ ComponentParts MaterialItemIcon::Parts() {
 }
 
 void MaterialItemIcon::PrintCount() {
-  SetText(_countText, fmt::format("<color={}>{}</color>/{}", HaveCount < RequireCount ? "red" : "yellow", HaveCount,
-                                  RequireCount));
+  SetText(_countText,
+          fmt::format("<color={}>{}</color>/{}", HaveCount < RequireCount ? "red" : "yellow", HaveCount, RequireCount));
 }
