@@ -11,9 +11,11 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
@@ -34,7 +36,8 @@ constexpr double kLongestBattle = 1200;  // seconds of the game
 Task FetchMonsterAi(int stage) {
   NetworkManager& network = *Global::NetworkManager();
   const auto isKnown = std::make_shared<bool>(false);
-  network.RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }}, {});
+  Requests<SingleGameRequests>().RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }},
+                                                       {});
   co_await Until([&network] { return !network.IsNotworkProcessing(); });
   if (!*isKnown) throw std::runtime_error("The game server doesn't tell how monsters think.");
 }
@@ -124,13 +127,14 @@ Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
   const auto test = Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All);
   ChooseParty(*test, *stage);
   CurrentIngameSetting().SetLocalAutoBattleMode(true);
+  Engine::loadsHoldTheFrame = wanted.seed.has_value();
+  *isFighting = true;
   IngameTestManager manager;
   manager.OnAppStart(test);
   manager.Update();
 
   co_await Until([] { return Level::IngameManager() != nullptr; });
   if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
-  *isFighting = true;
   const double start = Time().now;
   co_await Until([start] { return Global::IsGameOver || Time().now > start + kLongestBattle; });
   *isFighting = false;
