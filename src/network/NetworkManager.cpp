@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
+#include "core/util/GuidExtension.h"
 #include "core/util/StringUtil.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
@@ -145,6 +146,12 @@ void NetworkManager::NetworkHostSetting(const std::string& host, int game_port) 
   AddNetworkLog("SetHost _ " + host);
   host_ = host;
   gamePort_ = game_port;
+}
+
+Rpc::ObjectPrx NetworkManager::RoomAt(const std::string& address) const {
+  const Rpc::ObjectPrx room = communicator_ ? communicator_->stringToProxy(address) : Rpc::ObjectPrx();
+  if (!room) throw std::runtime_error("The game server has told no address of the room.");
+  return room.rpc_connectionId(std::to_string(Rpc::Extensions::GuidExtension::ToLong(Guid::New())));
 }
 
 // Closes only a connection that exists: asking for one would open it.

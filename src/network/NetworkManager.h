@@ -87,6 +87,9 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   // How the device reaches the network, in words for the player.
   static bool IsInternetConnected(std::string& str);
 
+  // A room by the address that the game server has told. Each time over a connection of its own. Throws where the
+  // address makes no sense.
+  Rpc::ObjectPrx RoomAt(const std::string& address) const;
   // For an object that a server calls back: "1", "2" ...
   Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
 

@@ -5,7 +5,7 @@
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
 #include "protocol/Matches.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ContentServer.h"
 #include "server/Player.h"
 #include "server/StandInServer.h"
@@ -19,12 +19,13 @@ class PlayedScreenTest : public ScreenTest {
  protected:
   explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
       : ScreenTest(layouts),
-        account(
-            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
-               return DateTime(2026, 12, 23, 12);
-             }}) {
+        accounts({.tables = CONTENT_FOLDER "/tables",
+                  .folder = "",
+                  .developmentLogin = true,
+                  .prepare = Prepare,
+                  .clock = [] { return DateTime(2026, 12, 23, 12); }}) {
     ReadAllTables(CONTENT_FOLDER);
-    account.Serve(game);
+    accounts.Serve(game);
     documents.ServeVersion(game.port());
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
     Global::StartCoroutine(::SignIn(documents.Url() + "/version"));
@@ -80,7 +81,7 @@ class PlayedScreenTest : public ScreenTest {
   int battles = 0;
   HeardScreens screens{[this](const std::string& asked) { battles += asked == "IngameBattlePage"; }};
 
-  Account account;
+  Accounts accounts;
   StandInServer game;
   ContentServer documents{"/nowhere"};
 };
