@@ -77,11 +77,12 @@ class Player {
   const DateTime now;
 
  private:
-  People* const people_;
   const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;
   void AddItem(int itemId, int count);
   void BeginDay();
   void LearnSkills(std::span<const int> ids);
+
+  People* const people_;
 };
 
 // The items that stand for what isn't kept as an item.

@@ -9,6 +9,7 @@
 #include "core/util/StringUtil.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
+#include "network/AllRequests.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
@@ -87,6 +88,9 @@ static void DefaultExceptionAction(std::string_view source, const std::exception
     if (network && !network->IsNotworkProcessing()) Global::Screens().ShowWaiting(false);
   });
 }
+
+NetworkManager::NetworkManager() : requests_(std::make_unique<AllRequests>()) {}
+NetworkManager::~NetworkManager() = default;
 
 void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
@@ -259,6 +263,13 @@ void NetworkManager::NetworkCommunication(std::shared_ptr<NetworkCommunicator> r
   running_ = request;
   run_ = StartTask(setting_, Run(request));
 }
+
+static Task RunWhenFree(Callback<> action) {
+  while (Global::NetworkManager()->IsNotworkProcessing()) co_await NextFrame();
+  action();
+}
+
+void NetworkManager::WhenFree(Callback<> action) { StartTask(setting_, RunWhenFree(std::move(action))); }
 
 // A handler may have started the next request, which stays.
 void NetworkManager::Release(NetworkCommunicator& request) {

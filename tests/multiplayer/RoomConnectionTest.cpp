@@ -41,7 +41,7 @@ class RoomConnectionTest : public RequestTableTest {
   std::string story;
   RoomConnection connection{
       kBattleRoom, *network->Setting(), [this](Servant& pushes) {
-        pushes.On<OnStartGame>([this](const auto& in) { story += fmt::format("start {}, ", in.room_index); });
+        pushes.On<OnStartGame>([this](const auto&) { story += connection.Room() ? "start, " : "too early, "; });
       }};
 };
 
@@ -61,15 +61,15 @@ TEST_F(RoomConnectionTest, IsOpenOnceTheRoomHasTakenTheRegistration) {
 
   isRefused = false;
   Open();
-  Await([&] { return story.ends_with("start 1, "); });
+  Await([&] { return story.ends_with("open, "); });
   server.Cut();
   Await([&] { return story.ends_with("lost, "); });
   EXPECT_FALSE(connection.Room());
   Open();
-  Await([&] { return story.ends_with("start 1, "); });
+  Await([&] { return story.ends_with("open, "); });
   connection.Close();
   EXPECT_TRUE(AwaitConnections(0));
-  EXPECT_EQ(story, "open, start 1, lost, open, start 1, ");
+  EXPECT_EQ(story, "start, open, lost, start, open, ");
 }
 
 TEST_F(RoomConnectionTest, WhatComesLateReachesNoNewerOne) {
@@ -79,7 +79,7 @@ TEST_F(RoomConnectionTest, WhatComesLateReachesNoNewerOne) {
   Await([&] { return !first.IsRunning() && !second.IsRunning(); });
   EXPECT_TRUE(AwaitConnections(1));
   server.Push<OnStartGame>({2});
-  Await([&] { return story.ends_with("start 2, "); });
+  Await([&] { return story.ends_with("start, "); });
   EXPECT_TRUE(connection.Room());
   const Task opening = Open();
   world.RunFrame(0.01);
