@@ -6,6 +6,7 @@
 #include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
+#include "network/requests/GuildRequests.h"
 #include "protocol/BattleRoom.h"
 #include "protocol/Characters.h"
 #include "protocol/Chat.h"

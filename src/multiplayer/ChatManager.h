@@ -55,6 +55,7 @@ class ChatManager : public GlobalManager<ChatManagerSetting> {
   bool FinalizePublicChannelSession() { return Leave(*public_); }
   bool FinalizeGuildChannelSession() { return Leave(*guild_); }
   bool Leave(ChatChannel& channel);
+  bool IsJoined() const { return static_cast<bool>(public_->Room()); }
 
  private:
   void BindPublic(Servant& pushes);
