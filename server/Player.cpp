@@ -12,6 +12,7 @@
 #include "protocol/Quests.h"
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
+#include "server/Rules.h"
 #include "tables/CharacterTable.h"
 #include "tables/ContentsManagerTable.h"
 #include "tables/DropgroupTable.h"
@@ -123,6 +124,7 @@ void Player::BeginDay() {
   t_hunt_mission& missions = *tables.m_t_hunt_mission;
   missions.reset_date = now.DayNumber();
   missions.reset_count = missions.complete_count = 0;
+  WelcomeBack(*this);
   OfferHuntMissions();
 }
 
