@@ -95,9 +95,9 @@ void Player::LearnSkills(std::span<const int> ids) {
   }
 }
 
-void Player::Settle() {  // what is worn can't leave the bag
+void Player::Settle() {
   if (tables.m_t_hunt_mission->reset_date != now.DayNumber()) BeginDay();
-  for (const auto& preset : tables.m_t_equip_preset_List) {
+  for (const auto& preset : tables.m_t_equip_preset_List) {  // what is worn can't leave the bag
     for (auto& item : preset->item_list.Items()) {
       item = Rpc::DeepCopy(
           Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid, Code::GAME_ITEM_WEARING_EQUIPMENT));
@@ -240,22 +240,43 @@ void Player::Pay(int currency, std::int64_t amount) {
   }
 }
 
-void Player::Take(int itemId, std::int64_t count) {
-  if (Count(itemId) < count) throw Refusal{Code::GAME_ITEM_NEED_COUNT_SHORTAGE};
-  for (const auto& item : tables.m_t_inventory_List) {
-    if (item->item_id != itemId) continue;
+bool Player::IsWorn(std::int64_t itemUid) const {
+  return std::ranges::any_of(tables.m_t_equip_preset_List, [itemUid](const auto& preset) {
+    return Find(preset->item_list, &t_inventory::item_uid, itemUid) != nullptr;
+  });
+}
+
+void Player::Take(int itemId, std::int64_t count, std::int64_t firstUid) {
+  if (itemId == kGoldItem || itemId == kCashItem) return Pay(itemId == kGoldItem ? 1 : 2, count);
+  if (count < 0 || Count(itemId) < count) throw Refusal{Code::GAME_ITEM_NEED_COUNT_SHORTAGE};
+  auto& items = tables.m_t_inventory_List;
+  std::vector<std::shared_ptr<t_inventory>> pieces = Copy(items);
+  std::erase_if(pieces, [itemId](const auto& item) { return item->item_id != itemId; });
+  std::ranges::stable_sort(pieces, {}, [&](const auto& item) {
+    return std::tuple(item->item_uid != firstUid, IsWorn(item->item_uid), item->enchant_grade);
+  });
+  for (const auto& item : pieces) {
     const auto taken = static_cast<int>(std::min<std::int64_t>(item->count, count));
     item->count -= taken;
     count -= taken;
+    if (item->count > 0) break;
+    Remove(items, &t_inventory::item_uid, item->item_uid);
+    for (const auto& gem : item->gem_sockets) {
+      if (gem->equip_item_id > 0) Give(gem->equip_item_id, 1);
+    }
   }
-  std::erase_if(tables.m_t_inventory_List.Items(), [](const auto& item) { return item->count == 0; });
 }
 
-void Player::UseRecipe(int itemId, int count) {
+void Player::UseRecipe(int itemId, int count, std::int64_t usedUid) {
   bool isKnown = false;
+  const t_inventory* const piece = Find(tables.m_t_inventory_List, &t_inventory::item_uid, usedUid);
+  const auto [used, grade] = piece ? std::pair(piece->item_id, piece->enchant_grade) : std::pair(0, 0);
   for (const auto& line : data.All<TBL::ItemTable::ItemManufacture>()) {
     if (line.Subject_item_ID != itemId || line.Material_quantity <= 0) continue;
-    Take(line.Material_item_ID, std::int64_t{line.Material_quantity} * count);
+    const Item& material = data.Get<Item>(line.Material_item_ID);
+    const int enchanted = used == material.Item_ID ? grade : 0;
+    if (IsEquipment(material) && enchanted < material.Enchant_lv) throw Refusal{Code::GAME_ITEM_ENCHANT_LEVEL_ZERO};
+    Take(material.Item_ID, std::int64_t{line.Material_quantity} * count, usedUid);
     isKnown = true;
   }
   if (!isKnown || count < 1) throw Refusal{Code::GAME_TABLE_NO_MANUFACTURE_ITEM};
@@ -298,6 +319,10 @@ void Player::Give(int itemId, std::int64_t count) {
       break;
   }
   CountDuty(DUTIES_ITEM_GET, static_cast<int>(count));
+  if (item->ItemType == static_cast<int>(eItemType::ITEM_TYPE_DESIGN_SCROLL)) {  // each is known or not
+    FindOrAdd(tables.m_t_design_scroll_List, &t_design_scroll::item_id, itemId);
+    return;
+  }
   if (IsEquipment(*item)) {
     constexpr eDutiesType kinds[] = {DUTIES_ITEM_GET_WEAPON,    DUTIES_ITEM_GET_ARMOR,     DUTIES_ITEM_GET_ACCESSORY,
                                      DUTIES_ITEM_GET_ACCESSORY, DUTIES_ITEM_GET_ACCESSORY, DUTIES_ITEM_GET_ACCESSORY,

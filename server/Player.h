@@ -27,13 +27,16 @@ class Player {
   std::int64_t Count(int itemId) const;
   bool HasCleared(int huntGroup) const;
   bool HasClearedChapter(int chapter) const;  // also one without a boss
+  bool IsWorn(std::int64_t itemUid) const;    // in any preset
   bool IsOpen(int content) const;             // as clients lock their buttons
 
   void Pay(int currency, std::int64_t amount);  // as prices name it: 1 gold, 2 cash, 100 money
-  void Take(int itemId, std::int64_t count);
-  // Takes the materials and the gold that making an item costs, as many times. A price in cash is for the caller to
-  // ask.
-  void UseRecipe(int itemId, int count = 1);
+  // Also gold and cash. Of equipment first the piece that is named, then what nobody wears and was least enchanted; its
+  // gems stay in the bag.
+  void Take(int itemId, std::int64_t count, std::int64_t firstUid = 0);
+  // Takes the materials and the gold that making an item costs, as many times. One that is equipment may have to be
+  // enchanted: the piece is named then. A price in cash is for the caller to ask.
+  void UseRecipe(int itemId, int count = 1, std::int64_t usedUid = 0);
   // Pays for the removal, and the gem returns to the bag. Refuses where the socket is empty.
   void TakeOutGem(Database::game::t_gem& socket);
   // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.

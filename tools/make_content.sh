@@ -41,6 +41,7 @@ make models "$(ls tools/models/*.py | grep -v make_townsfolk)"
 make townsfolk "tools/models/make_townsfolk.py tools/models/make_characters.py tools/models/people.py tools/models/shapes.py"
 # After the models, which begin by emptying folders.
 (cd content && find . -type f ! -name '*.svg' -print0 | xargs -0 cp -u --parents --preserve=timestamps -t "$to")
+python3 tools/templates/item_places.py "$to/tables"
 # A drawing says itself how large its picture is. 256 colours are enough for each.
 find content -name '*.svg' | while read -r drawing; do
   picture=$to/${drawing#content/}

@@ -175,10 +175,8 @@ static bool IsOfConnections(std::string_view key) {
 void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObject>>& trees) {
   const auto root =
       std::ranges::find_if(trees, [](const auto& tree) { return static_cast<bool>(tree->template Get<Global>()); });
-  for (const auto& [key, value] : options.settings) {
-    if (FindDeviceSetting(key)) continue;
+  const auto apply = [&](const std::string& key, const std::string& value, bool isOfRunTime) {
     const std::size_t dot = std::min(key.find('.'), key.size());
-    const bool isOfRunTime = IsOfConnections(key);
     const ComponentType* type =
         isOfRunTime ? &RegisteredType<NetworkManagerSetting>() : FindComponentType(key.substr(0, dot));
     const bool isNamed = isOfRunTime || dot < key.size();
@@ -194,6 +192,12 @@ void ApplyManagerSettings(const Options& options, const std::vector<Ref<SceneObj
       CastTo<NetworkManagerSetting>(setting)->Properties.push_back(fmt::format("{}={}", key, value));
     } else {
       SetField(*setting, key.substr(dot + 1), value);
+    }
+  };
+  // Properties of connections are added to a list that another setting may replace, so they come last.
+  for (const bool isOfRunTime : {false, true}) {
+    for (const auto& [key, value] : options.settings) {
+      if (!FindDeviceSetting(key) && IsOfConnections(key) == isOfRunTime) apply(key, value, isOfRunTime);
     }
   }
 }

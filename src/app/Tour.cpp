@@ -7,6 +7,7 @@
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
 #include "player/NotificationManager.h"
+#include "protocol/Companions.h"
 #include "protocol/GameServer.h"
 #include "protocol/Items.h"
 #include "protocol/Mail.h"
@@ -131,7 +132,9 @@ constexpr Step steps[] = {
     {"A companion is summoned.",
      [](NetworkManager& network, const auto& state, const Answer& answer) {
        const auto hasStone = [&](const auto& character) {
-         return std::ranges::count(state.m_t_inventory_List, character->StoneID,
+         const int id = character->character_id;
+         return !std::ranges::count(state.m_t_companion_List, id, [](auto& one) { return one->character_id; }) &&
+                std::ranges::count(state.m_t_inventory_List, character->StoneID,
                                    [](auto& item) { return item->item_id; });
        };
        const auto all = TBL::CharacterTable::Character::All();

@@ -36,22 +36,18 @@ Task VisitScene(std::string name) {
   IngameManager& battle = *Level::IngameManager();
   battle.CharacterSpawnPointManager->SetSpawnPoints();
 
-  const auto hero = std::make_shared<Ref<Character>>(), crab = std::make_shared<Ref<Character>>();
-  const auto take = [](const std::shared_ptr<Ref<Character>>& place) {
-    return CharacterManager::Give{Global::CharacterManager(), [place](const Ref<Character>& made) { *place = made; }};
-  };
   CharacterRequest request;
   request.id = Global::DataManager()->GameDataTable()->m_t_character->character_id;
   request.isPlayerOwnedCharacter = true;
-  co_await Global::CharacterManager()->GetCharacterObject(request, take(hero));
-  co_await Global::CharacterManager()->GetMonsterObject(kReefCrab, kItsStats, take(crab));
-  if (!*hero || !*crab) throw std::runtime_error("The content lacks a character.");
+  const Ref<Character> hero = co_await GetCharacter(request, Global::CharacterManager());
+  const Ref<Character> crab = co_await GetMonster(kReefCrab, kItsStats, Global::CharacterManager());
+  if (!hero || !crab) throw std::runtime_error("The content lacks a character.");
 
-  battle.PlayerCharacter = *hero;
-  battle.EnemySummons = {*crab};
-  Enter(*hero, CharacterTeam::BlueTeam, battle.BlueTeamSpawnPoint);
-  Enter(*crab, CharacterTeam::RedTeam, battle.RedTeamSpawnPoint);
-  battle.PlayerController = GivePlayerController(**hero);
+  battle.PlayerCharacter = hero;
+  battle.EnemySummons = {crab};
+  Enter(hero, CharacterTeam::BlueTeam, battle.BlueTeamSpawnPoint);
+  Enter(crab, CharacterTeam::RedTeam, battle.RedTeamSpawnPoint);
+  battle.PlayerController = GivePlayerController(*hero);
   battle.PlayerCamera->Init_GameStartView();
   Global::IsGameStart = true;
   battle.SetIsInBattle(true);

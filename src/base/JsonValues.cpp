@@ -105,6 +105,22 @@ TimeSpan ReadSpan(const Type& type, const Json& json) {
 
 }  // namespace
 
+Json ParseJson(std::string_view text) {
+  constexpr int kDeepest = 100;
+  const auto check = [](int depth, Json::parse_event_t, const Json&) {
+    return depth <= kDeepest ? true : throw JsonError("it is nested too deeply");
+  };
+  try {
+    return Json::parse(text, check, true, true);
+  } catch (const Json::parse_error& error) {
+    throw JsonError(error.what());
+  }
+}
+
+Json ParseSecretJson(std::string_view text) try { return ParseJson(text); } catch (const JsonError&) {
+  return Json::value_t::discarded;
+}
+
 void FromJson(const Type& type, void* to, const Json& json, const ReadReference& readReference) {
   try {
     switch (type.kind) {

@@ -6,12 +6,48 @@
 #include <lua5.4/lua.hpp>
 
 #include <algorithm>
+#include <chrono>
+#include <cstdlib>
 
 namespace Tolvane::HotFix {
 
 namespace {
 
 lua_State* environment = nullptr;  // of the one manager
+
+// What all scripts together may use. A mistake in one of them must not stop every player's game.
+constexpr std::size_t kMemory = 64 << 20;
+constexpr std::chrono::seconds kLongestRun{2};
+constexpr int kInstructions = 1000;  // between two looks at the clock
+
+std::size_t used = 0;
+std::chrono::steady_clock::time_point runEnds;
+
+void* Allocate(void*, void* old, std::size_t before, std::size_t after) {
+  if (!old) before = 0;  // it names a kind of object then
+  if (after == 0) {
+    std::free(old);
+    used -= before;
+    return nullptr;
+  }
+  if (after > before && used + (after - before) > kMemory) return nullptr;
+  void* const memory = std::realloc(old, after);
+  if (memory) used += after - before;
+  return memory;
+}
+
+// From its end on each instruction fails, so that a script's own pcall and coroutines don't go on.
+void CheckTime(lua_State* lua, lua_Debug*) {
+  if (std::chrono::steady_clock::now() < runEnds) return;
+  lua_sethook(lua, CheckTime, LUA_MASKCOUNT, 1);
+  luaL_error(lua, "it takes too long");
+}
+
+bool Calls(lua_State* lua, int arguments, int results) {
+  runEnds = std::chrono::steady_clock::now() + kLongestRun;
+  lua_sethook(lua, CheckTime, LUA_MASKCOUNT, kInstructions);
+  return lua_pcall(lua, arguments, results, 0) == LUA_OK;
+}
 
 std::vector<Slot*>& AllSlots() {
   static std::vector<Slot*> slots;
@@ -48,6 +84,21 @@ ScriptValue Take(lua_State* lua, int at) {
   }
 }
 
+// A replaced method's call. Its arguments are pushed here, within the protected part: scripts may have left no memory.
+struct Job {
+  int function;
+  std::span<const ScriptValue> arguments;
+};
+int RunJob(lua_State* lua) {
+  const Job& job = *static_cast<const Job*>(lua_touserdata(lua, 1));
+  const int count = static_cast<int>(job.arguments.size());
+  luaL_checkstack(lua, count + 1, nullptr);
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, job.function);
+  for (const ScriptValue& argument : job.arguments) Push(lua, argument);
+  lua_call(lua, count, 1);
+  return 1;
+}
+
 std::string TakeError(lua_State* lua) {
   const char* const text = lua_tostring(lua, -1);
   std::string error = text ? text : "an error without a text";
@@ -62,9 +113,10 @@ Slot::Slot(std::string_view className, std::string_view name) : className_(class
 }
 
 ScriptValue Slot::Run(std::span<const ScriptValue> arguments) const {
-  lua_rawgeti(environment, LUA_REGISTRYINDEX, function_);
-  for (const ScriptValue& argument : arguments) Push(environment, argument);
-  if (lua_pcall(environment, static_cast<int>(arguments.size()), 1, 0) != LUA_OK) {
+  const Job job{function_, arguments};
+  lua_pushcfunction(environment, RunJob);
+  lua_pushlightuserdata(environment, const_cast<Job*>(&job));
+  if (!Calls(environment, 1, 1)) {
     Engine::LogError(fmt::format("The hot fix of {}.{} failed: {}", className_, name_, TakeError(environment)));
     return {};
   }
@@ -93,7 +145,8 @@ int HotFixManager::FillSlot(void* state) {
 }
 
 HotFixManager::HotFixManager() {
-  environment = luaL_newstate();
+  environment = lua_newstate(Allocate, nullptr);
+  if (!environment) throw std::bad_alloc();
   constexpr luaL_Reg libraries[] = {{LUA_GNAME, luaopen_base},        {LUA_TABLIBNAME, luaopen_table},
                                     {LUA_STRLIBNAME, luaopen_string}, {LUA_MATHLIBNAME, luaopen_math},
                                     {LUA_UTF8LIBNAME, luaopen_utf8},  {LUA_COLIBNAME, luaopen_coroutine}};
@@ -116,7 +169,7 @@ HotFixManager::~HotFixManager() {
 bool HotFixManager::Init(std::span<const Script> assets) {
   for (const Script& script : assets) {
     const bool runs = luaL_loadbufferx(environment, script.text.data(), script.text.size(), "=chunk", "t") == LUA_OK &&
-                      lua_pcall(environment, 0, 0, 0) == LUA_OK;
+                      Calls(environment, 0, 0);
     if (runs) continue;
     Engine::LogError(fmt::format("The hot fix {} ends: {}", script.name, TakeError(environment)));
     return false;

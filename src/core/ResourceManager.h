@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Global.h"
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/Task.h"
@@ -57,3 +58,11 @@ class ResourceManager : public GlobalManager<ResourceManagerSetting> {
   Task LoadAsync(std::string path, Callback<const Ref<Object>&> action, bool isResourceLoad);
   static Ref<SceneObject> MakeInstance(const Ref<SceneObject>& resourceObject, bool useRecycleManager);
 };
+
+// For routines: `const Ref<SceneObject> plane = co_await Load<SceneObject>("environment/ShadowPlane", this);`
+template <class T, class Owner>
+Engine::Wanted<Ref<T>> Load(std::string path, const Owner& owner, bool isResourceLoad = false) {
+  return Engine::Want<Ref<T>>(owner, [&](auto give) {
+    return Global::ResourceManager()->LoadAssetAsync<T>(std::move(path), std::move(give), isResourceLoad);
+  });
+}

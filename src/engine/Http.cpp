@@ -47,6 +47,8 @@ struct HttpRequest::Transfer {
   CURL* handle = nullptr;
   std::ofstream file{};
   curl_off_t kept = 0;  // bytes that the file had already
+  std::uintmax_t size = 0;
+  std::string failure{};
 
   static std::size_t OnData(char* data, std::size_t, std::size_t count, void* self) {
     return static_cast<Transfer*>(self)->Take({data, count}) ? count : 0;
@@ -62,6 +64,8 @@ struct HttpRequest::Transfer {
   bool Take(std::string_view data) {
     long status = 0;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    size += data.size();
+    if (size + static_cast<std::uintmax_t>(kept) > request.query_.largest) return Refuse("The answer is too large.");
     if (request.query_.file.empty() || status < 200 || status >= 300) {
       request.body_ += data;
       return true;
@@ -72,7 +76,15 @@ struct HttpRequest::Transfer {
       file.open(request.query_.file, std::ios::binary | std::ios::out | mode);
     }
     file << data;
-    return file.good();
+    return file.good() || Refuse(fmt::format("{} can't be written.", request.query_.file));
+  }
+
+  // What came is of no use, and only takes room.
+  bool Refuse(std::string why) {
+    failure = std::move(why);
+    file.close();
+    if (!request.query_.file.empty()) std::filesystem::remove(request.query_.file);
+    return false;
   }
 };
 
@@ -117,6 +129,7 @@ void HttpRequest::Run(const std::stop_token& stop) {
   set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(query_.silence));
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
   set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(query_.silence));
+  if (query_.file.empty()) set(CURLOPT_TIMEOUT, 120L);
   set(CURLOPT_ERRORBUFFER, reason);
   set(CURLOPT_WRITEFUNCTION, &Transfer::OnData);
   set(CURLOPT_WRITEDATA, &transfer);
@@ -151,7 +164,7 @@ void HttpRequest::Run(const std::stop_token& stop) {
   status_ = static_cast<int>(status);
   const bool hadAll = status == 416 && transfer.kept > 0;  // nothing is left to send
   if (result != CURLE_OK) {
-    error_ = *reason ? reason : curl_easy_strerror(result);
+    error_ = !transfer.failure.empty() ? transfer.failure : *reason ? reason : curl_easy_strerror(result);
   } else if ((status < 200 || status >= 300) && !hadAll) {
     error_ = fmt::format("The server answered with status {}.", status);
   } else {

@@ -2,6 +2,7 @@
 #include "engine/Task.h"
 
 #include <atomic>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -17,6 +18,9 @@ struct HttpQuery {
   // the whole.
   std::string file = {};
   int silence = 30;  // seconds without a byte until the request fails
+  // Bytes; more are no answer to anything that the game asks. Answers that are kept in memory must also be there within
+  // two minutes.
+  std::uintmax_t largest = 16 << 20;
 
   // Both are called before anybody hears of the end, and not on the game thread. The request fails where they throw.
   std::function<bool()> isThere = {};                        // asked first: true ends the request, as a success

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Time.h"
 
 #include <concepts>
@@ -22,6 +23,10 @@
 // What may be awaited: NextFrame, EndOfFrame, FixedStep, Seconds, RealSeconds, Until(condition), a WaitObject (loads
 // and requests), a routine, a started task. In doubt a battle waits in Seconds; requests and retries wait in
 // RealSeconds, so that they go on during a pause.
+//
+// What is wanted comes as the value of the wait, and is none where nothing came:
+//
+//   const Ref<SceneObject> plane = co_await Load<SceneObject>("environment/ShadowPlane", this);
 //
 // What owns a task: the component that it was started on. It ends when that component's object is no longer active in
 // the scene, or is destroyed. Work that must outlive its starter starts on the root object. A routine that is awaited
@@ -102,6 +107,20 @@ inline TimedWait RealSeconds(double seconds) { return {TimedWait::RealTime, seco
 template <std::predicate Test>
 ConditionWait<Test> Until(Test test) {
   return {std::move(test)};
+}
+
+// A value that a routine hands over by callback.
+template <class T>
+struct Wanted {
+  Task task;
+  std::shared_ptr<T> place;
+};
+// `begin` gets the callback and returns the routine. Nothing comes once the owner is gone.
+//   return Want<Ref<Character>>(owner, [&](auto give) { return manager.GetCharacterObject(request, give); });
+template <class T, class Owner, class Begin>
+Wanted<T> Want(const Owner& owner, const Begin& begin) {
+  const auto place = std::make_shared<T>();
+  return {begin(Callback<const T&>(owner, [place](const T& given) { *place = given; })), place};
 }
 
 // Runs the routine on `owner`, up to its first wait. Where the owner is inactive or gone it doesn't start: the handle
@@ -211,6 +230,16 @@ struct TaskWait {
   void await_resume() const;
 };
 
+template <class T>
+struct WantedWait : TaskWait {
+  std::shared_ptr<T> place;
+
+  T await_resume() const {
+    TaskWait::await_resume();
+    return std::move(*place);
+  }
+};
+
 struct TaskPromise {
   Routine* routine;
 
@@ -231,6 +260,10 @@ struct TaskPromise {
     return {};
   }
   TaskWait await_transform(Task task) { return {routine, std::move(task)}; }
+  template <class T>
+  WantedWait<T> await_transform(Wanted<T> wanted) {
+    return {{routine, std::move(wanted.task)}, std::move(wanted.place)};
+  }
   template <class Test>
   QuestionWait<Test> await_transform(ConditionWait<Test> wait) {
     return {routine, std::move(wait.test)};

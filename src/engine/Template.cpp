@@ -225,8 +225,8 @@ class TreeReader {
 
 Json Parse(std::string_view text, std::string_view source) {
   try {
-    return Json::parse(text);
-  } catch (const Json::exception& error) {
+    return ParseJson(text);
+  } catch (const JsonError& error) {
     throw std::runtime_error(fmt::format("{}: {}", source, error.what()));
   }
 }

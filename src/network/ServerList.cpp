@@ -1,28 +1,27 @@
 #include "network/ServerList.h"
 
+#include "base/JsonValues.h"
 #include "engine/device/Device.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-using Json = nlohmann::json;
-
 namespace {
 
 // A member that is missing or of another type counts as absent.
-const Json& Member(const Json& json, const char* name) {
+const Json& Named(const Json& json, const char* name) {
   static const Json none;
   const auto found = json.find(name);
   return found == json.end() ? none : *found;
 }
 
 std::string Text(const Json& json, const char* name) {
-  const Json& member = Member(json, name);
+  const Json& member = Named(json, name);
   return member.is_string() ? member.get<std::string>() : "";
 }
 
 int Number(const Json& json, const char* name) {
-  const Json& member = Member(json, name);
+  const Json& member = Named(json, name);
   if (!member.is_number_integer()) return 0;
   const auto number = member.get<std::int64_t>();
   return std::in_range<int>(number) ? static_cast<int>(number) : 0;
@@ -40,7 +39,7 @@ std::vector<Json> Objects(const Json& list) {
 template <class Server>
 std::vector<Server> Servers(const Json& group, const char* name) {
   std::vector<Server> servers;
-  for (const Json& json : Objects(Member(group, name))) {
+  for (const Json& json : Objects(Named(group, name))) {
     Server server;
     server.index = Number(json, "index");
     server.status = Number(json, "status");
@@ -66,12 +65,12 @@ const char* PlatformName() {
 }  // namespace
 
 std::optional<ClientVersion> FindClientVersion(std::string_view document, std::string_view version) {
-  const std::vector<Json> entries = Objects(Json::parse(document, nullptr, false));
+  const std::vector<Json> entries = Objects(ParseSecretJson(document));
   for (const std::string_view wanted : {version, std::string_view("default")}) {
     for (const Json& entry : entries) {
-      const Json& name = Member(entry, "version");
+      const Json& name = Named(entry, "version");
       if (!name.is_string() || name != wanted) continue;
-      const Json& servers = Member(entry, "server");
+      const Json& servers = Named(entry, "server");
       const bool isOld = Flag(entry, "new_version_download");
       return ClientVersion{isOld, !isOld && Flag(entry, "end_of_game_duration"), Text(entry, "bundle_url"),
                            servers.is_object() ? Text(servers, PlatformName()) : ""};
@@ -81,10 +80,10 @@ std::optional<ClientVersion> FindClientVersion(std::string_view document, std::s
 }
 
 std::optional<ServerInfo> GetServerList(std::string_view document) {
-  const Json json = Json::parse(document, nullptr, false);
+  const Json json = ParseSecretJson(document);
   if (!json.is_object()) return {};
   ServerInfo info;
-  for (const Json& group : Objects(Member(json, "Server"))) {
+  for (const Json& group : Objects(Named(json, "Server"))) {
     if (!Flag(group, "status")) continue;
     info.ServerGroupList.push_back({Number(group, "regionid"), Text(group, "regionname"), Number(group, "serverid"),
                                     Text(group, "servername"), Flag(group, "new_flag"), Flag(group, "recommand_flag"),

@@ -74,7 +74,7 @@ void SdkG3dCallbackMessage::OnCreated() {
 }
 
 void SdkG3dCallbackMessage::OnSdkMsgCallback(const std::string& jsonstr) {
-  const Json json = Json::parse(jsonstr, nullptr, false);
+  const Json json = ParseSecretJson(jsonstr);
   if (!json.is_object() || !json.contains("data") || !json.value("code", Json()).is_number_integer()) {
     throw std::runtime_error("a message needs a callbackType, a whole number as code, and data");
   }
@@ -126,12 +126,12 @@ void TakeSession(const Json& answer) {
   SdkG3d::setPropStr(ConstProp::UID, username.substr(0, username.rfind('@')));
   if (SdkG3d::getChannel() != "partner_sdk") return;
   const auto message = FromBase64(answer.at("message").get<std::string>());
-  const Json token = Json::parse(message.begin(), message.end(), nullptr, false);
+  const Json token = ParseSecretJson({reinterpret_cast<const char*>(message.data()), message.size()});
   SdkG3d::setPropStr(ConstProp::SESSION, token.at("token").at("access_token"));
 }
 
 void TakeVerdict(const std::string& body) {
-  const Json answer = Json::parse(body, nullptr, false);
+  const Json answer = ParseSecretJson(body);
   if (!answer.is_object()) throw std::runtime_error("The account system's answer can't be read.");
   const int code = answer.at("code");
   const int subcode = answer.value("subcode", -1);

@@ -176,11 +176,9 @@ Task PageManager::MakeCurrent(std::string path, bool isResourceLoad) {
   currentPage_ = cached == pageList_.end() ? nullptr : *cached;
   if (currentPage_) co_return;
   AddLog(LOG_TYPE::PAGE, fmt::format("[Page Transition] LoadAssetAsync( \"{}\" )", path));
-  const auto asset = std::make_shared<Ref<Object>>();
   const std::string assetPath = "Pages/" + path;
-  co_await Global::ResourceManager()->LoadAssetAsync<Object>(
-      assetPath, {setting_, [asset](const Ref<Object>& loaded) { *asset = loaded; }}, isResourceLoad);
-  const Ref<SceneObject> screen = Global::UIManager()->Screens.Make(assetPath, *asset, RootObject());
+  const Ref<Object> asset = co_await ::Load<Object>(assetPath, setting_, isResourceLoad);
+  const Ref<SceneObject> screen = Global::UIManager()->Screens.Make(assetPath, asset, RootObject());
   currentPage_ = screen ? screen->Get<Page>() : nullptr;
   if (!currentPage_) {
     AddLog(LOG_TYPE::RESOURCE, "pageObject == null");

@@ -21,6 +21,11 @@ using TBL::AttackInfoTable::AttackInfo;
 static constexpr Member members[] = MEMBERS(SkillStat, _obj, _skillStatText);
 constinit const Type SkillStat::type = StructType<SkillStat>(members);
 
+void SkillStat::Show(const SkillInfo* skill, int characterid, int level) const {
+  if (skill) SetText(_skillStatText, Function::GetSkillInfoString(*skill, characterid, level));
+  SetActive(_obj, skill != nullptr);
+}
+
 // A value of the first level, and what each further level adds.
 static float AtLevel(float first, float increase, int level) {
   return first + increase * static_cast<float>(level - 1);

@@ -27,6 +27,8 @@ struct Function {
 struct SkillStat {
   Ref<SceneObject> _obj;
   Ref<Text> _skillStatText;
+
+  void Show(const SkillInfo* skill, int characterid, int level) const;  // without a skill it is hidden
   static const Type type;
 };
 

@@ -47,11 +47,9 @@ Task PageManager::AddWidget(std::string widgetResourcePath, Value data, Callback
 
 Task PageManager::LoadWidget(std::string path, std::shared_ptr<Load> load, bool isResourceLoad) {
   Global::LogManager()->AddLog(LOG_TYPE::PAGE, fmt::format("PageManager.OnAddWiget({})", path));
-  const auto asset = std::make_shared<Ref<Object>>();
-  co_await Global::ResourceManager()->LoadAssetAsync<Object>(
-      path, {setting_, [asset](const Ref<Object>& loaded) { *asset = loaded; }}, isResourceLoad);
+  const Ref<Object> asset = co_await ::Load<Object>(path, setting_, isResourceLoad);
   loads_.erase(path);
-  if (const Ref<Widget> widget = MakeWidget(path, *asset)) Show(widget, path, load->data, load->actions);
+  if (const Ref<Widget> widget = MakeWidget(path, asset)) Show(widget, path, load->data, load->actions);
 }
 
 Ref<Widget> PageManager::MakeWidget(const std::string& path, const Ref<Object>& asset) {

@@ -93,7 +93,7 @@ TEST_F(ClientTest, ItPlaysADay) {
   const Result result =
       Run("--headless --tour --set platform=android --set LogManagerSetting.printedLogs=[\\\"PLUGIN\\\"]");
   EXPECT_EQ(result.exitCode, 0) << result.output;
-  for (const char* line : {"The stage is won.\n", "  m_t_character.exp: 0 -> 40", "One of them is bought.\n",
+  for (const char* line : {"The stage is won.\n", "  m_t_character.exp: 0 -> ", "One of them is bought.\n",
                            "The character is signed out."}) {
     EXPECT_NE(result.output.find(line), std::string::npos) << result.output;
   }

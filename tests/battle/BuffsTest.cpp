@@ -34,7 +34,7 @@ class BuffsTest : public BattleTest {
     foe->characterTeam = CharacterTeam::RedTeam;
     Level::IngameManager()->PlayerCharacter = hero;
     Level::IngameManager()->SetIsInBattle(true);
-    CurrentIngameSetting().IsMultiPlayerGame = true;  // no death ends the battle
+    CurrentIngameSetting().IngameBattleType = IngameBattleType::LowRaid;  // no death ends the battle
   }
 
   template <class Kind>

@@ -95,7 +95,6 @@ TEST_F(LevelTest, ABattleStartsWithNothingOfTheLastOne) {
   Global::SetScreens(&screens);
   BattleDescription raid;
   raid.IngameBattleType = IngameBattleType::LowRaid;
-  raid.MultiPlayType = ChannelSlice::eMultiPlayType::MultiPlayType_General_Raid;
   raid.BattleTimeLimit = 90;
   EXPECT_TRUE(StartBattle(raid, 5));
   EXPECT_EQ(heard, "IngameBattlePage");

@@ -85,6 +85,25 @@ TEST_F(StageTest, IsWonOnceTheLastWaveHasFallen) {
   EXPECT_EQ(Result(), GameResult_Lose);
 }
 
+// The last death may come before its wave ends: then that end wins the battle.
+TEST_F(StageTest, AWaveThatEndsWithoutAnotherDeathWinsToo) {
+  auto& last = const_cast<TBL::WaveTable::WaveTable&>(*TBL::WaveTable::WaveTable::Find(101013));
+  const TBL::WaveTable::WaveTable before = last;
+  for (const bool isAuto : {true, false}) {
+    last.WaveTrigger = isAuto ? "Auto" : "WaveClear";
+    last.SummonCount = 1;
+    last.IntervalTime = 2;
+    if (!isAuto) last.SummonMonster_ID = {987654};  // who doesn't exist
+    Begin(10101);
+    for (int i = 0; i < 3000 && !Global::IsGameOver; ++i) {
+      Run(0.02);
+      for (const Ref<Character>& monster : Living()) monster->Battle->Die();
+    }
+    EXPECT_EQ(Result(), GameResult_Win) << isAuto;
+  }
+  last = before;
+}
+
 // Whom a screen had shown isn't thrown into the battle by the way from there.
 TEST_F(StageTest, TheHeroStartsWhereHeIsPut) {
   CharacterRequest request;

@@ -46,6 +46,20 @@ TEST(HotFix, AScriptReplacesAMethodUntilItEmptiesItsSlot) {
   }
 }
 
+TEST(HotFix, AMistakeInAScriptNeitherFreezesNorFillsTheClient) {
+  HotFixManager manager;
+  for (const char* text :
+       {"while true do end", "while true do pcall(function() while true do end end) end",
+        "local t = {} for i = 1, 1e9 do t[i] = ('x'):rep(1e6) .. i end", "x = {} while true do x[#x + 1] = #x end"}) {
+    EXPECT_FALSE(manager.Init(std::vector<Script>{{"fix", text}})) << text;
+  }
+  // With hardly any memory left a replaced method fails, and that is all.
+  EXPECT_TRUE(
+      manager.Init(std::vector<Script>{{"fix", R"(hotfix("Shop", "__HotFix0_Price", function() return 7 end))"}}));
+  EXPECT_EQ(Shop().Price(1, std::string(100 << 20, 'x')), 0);
+  EXPECT_EQ(Shop().Price(1, "x"), 7);
+}
+
 TEST(HotFix, WholeNumbersStayWholeAndAnUnknownMethodStopsNothing) {
   HotFixManager manager;
   EXPECT_TRUE(manager.Init(std::vector<Script>{{"fix", R"(

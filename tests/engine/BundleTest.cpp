@@ -146,6 +146,16 @@ TEST_F(BundleTest, RequestsEndInSilenceAndWhenTheyAreDropped) {
   EXPECT_NE(silent.Error(), "");
 }
 
+TEST_F(BundleTest, AnAnswerThatIsTooLargeEndsAndLeavesNothing) {
+  server_.Serve("/b", std::string(100'000, 'x'));
+  for (const std::string& file : {std::string(), cache_.folder + "/part"}) {
+    const HttpRequest request({.url = server_.Url() + "/b", .file = file, .largest = 50'000});
+    Wait(request);
+    EXPECT_NE(request.Error(), "");
+    EXPECT_FALSE(std::filesystem::exists(file));
+  }
+}
+
 TEST_F(BundleTest, OnlyThisMachineIsReachedWithoutEncryption) {
   for (const char* url : {"http://example.com/", "http://127.0.0.1@example.com/", "http://127.0.0.1.example.com/",
                           "file:///etc/passwd", "ftp://localhost/", "example.com", ""}) {

@@ -24,6 +24,12 @@ TEST(ServerListTest, AVersionHasItsOwnEntryOrThatOfAllOthers) {
   }
 }
 
+TEST(ServerListTest, ADocumentOfBracketsAloneIsRefused) {
+  const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
+  EXPECT_FALSE(FindClientVersion(deep, "1.0"));
+  EXPECT_FALSE(GetServerList(deep));
+}
+
 TEST(ServerListTest, GroupsAndServersThatAreOffAreLeftOut) {
   const auto info = GetServerList(R"({"Server": [{}, {"servername": "off", "status": 2},
       {"servername": "on", "serverid": 4294967296, "status": 1, "new_flag": 1,

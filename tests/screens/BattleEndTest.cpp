@@ -162,7 +162,6 @@ TEST_F(BattleEndTest, ARevivalIsOfferedAsLongAsTheRaidAllows) {
     bool isAffordable;
   };
   constexpr Case cases[] = {{0, 20, "20", true}, {1, 20, "40", false}, {2, 40, "40", true}, {3, 900, nullptr, false}};
-  CurrentIngameSetting().IsMultiPlayerGame = true;
   CurrentIngameSetting().IngameBattleType = IngameBattleType::LowRaid;
   auto& player = *Global::DataManager()->GameDataTable();
   player.m_t_monster_den = std::make_shared<Database::game::t_monster_den>();

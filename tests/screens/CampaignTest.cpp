@@ -67,16 +67,18 @@ class CampaignTest : public ScreenTest {
 
 TEST_F(CampaignTest, AStageSaysWhetherItCanBePlayed) {
   struct Case {
-    const char *title, *state;
+    const char* title;
+    Stages cleared;
+    const char* state;
   };
-  constexpr Case cases[] = {{"Smoke over the stalls", "none"},
-                            {"Slime in the nets", "You can clear this stage only once."},
-                            {"Who rows at night?", "Opens at level 3."},
-                            {"The drowned captain", "Clear the stage before this one first."}};
-  Play(2, {{10101, 3}, {10102, 2}, {10103, 0}});
-  const Ref<CampaignPage> page = Open();
+  const Case cases[] = {
+      {"Smoke over the stalls", {{10101, 3}, {10102, 2}}, "none"},
+      {"Slime in the nets", {{10101, 3}, {10102, 2}, {10103, 0}}, "You can clear this stage only once."},
+      {"The drowned captain", {{10101, 3}, {10102, 2}}, "Clear the stage before this one first."},
+      {"The drowned captain", {{10101, 3}, {10102, 2}, {10103, 0}, {10104, 0}}, "Opens at level 2."}};
   for (const Case& test : cases) {
-    const Ref<CampaignListItem> entry = Entry(page, test.title);
+    Play(1, test.cleared);
+    const Ref<CampaignListItem> entry = Entry(Open(), test.title);
     ASSERT_TRUE(entry) << test.title;
     EXPECT_EQ(entry->_stateText->Host()->IsActiveSelf() ? entry->_stateText->text : "none", test.state);
     entry->OnSelect();

@@ -114,7 +114,9 @@ TEST_F(DungeonsTest, InvasionsBlockTheFloorsBehindThem) {
   constexpr State expected[] = {State::Cleared, State::Cleared, State::Cleared, State::Cleared, State::Invaded,
                                 State::Blocked, State::Blocked, State::Invaded, State::Blocked, State::Open};
   for (const Floor& floor : Floor::Rows()) {
-    EXPECT_EQ(mine.StateOf(floor), expected[floor.InfiniteDungeon_ID - 1]) << floor.InfiniteDungeon_ID;
+    EXPECT_EQ(mine.StateOf(floor),
+              floor.InfiniteDungeon_ID > 10 ? State::Locked : expected[floor.InfiniteDungeon_ID - 1])
+        << floor.InfiniteDungeon_ID;
   }
   EXPECT_EQ(mine.GoldOfToday().total, 150 + 200 + 250 + 300 + 350 + 400 + 450 + 500 + 550);
   EXPECT_EQ(mine.GoldOfToday().blocked, 350 + 400 + 450 + 500 + 550);

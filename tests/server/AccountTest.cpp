@@ -220,11 +220,12 @@ TEST_F(AccountTest, OperationsChangeTheClientsStateOrRefuse) {
        Code::GAME_SINGLE_GAME_END_NO_AUTH},
       {ask(RandomShopCheck(), {}), Code::SUCCESS, "offers +6"},
       {ask(RandomShopReset(), {}), Code::SUCCESS, "gold -2000"},
+      {ask(RandomShopReset(), {}), Code::SUCCESS, "gold -2000"},
       {ask(RandomShopBuy(), {{}, 4}), Code::GAME_GOLD_SHORTAGE},
       {ask(RandomShopBuy(), {{}, 7}), Code::GAME_RANDOM_SHOP_ITEM_EMPTY},
       {ask(CashShopBuy(), {{}, 0, 0, 1}), Code::GAME_SHOP_INIT},
       {ask(CashShopBuy(), {{}, 1, 1, 1}), Code::SUCCESS, "cash -50, gold +10000"},
-      {ask(CashShopBuy(), {{}, 1, 1, 3}), Code::FAILURE},  // for real money
+      {ask(CashShopBuy(), {{}, 1, 1, 3}), Code::GAME_SHOP_ITEM_NONEXISTENT},  // no longer sold
       {ask(CashShopBuy(), {{}, 1, 1, 2}), Code::GAME_CASH_SHORTAGE},
       {ask(FriendShipSendAll(), {}), Code::SUCCESS},  // like all others
   };
@@ -266,7 +267,7 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   const GameData data(CONTENT_FOLDER "/tables");
   for (const int id : end.drop_list) {
     const auto& drop = *data.Find<TBL::DropgroupTable::Dropgroup>(id);
-    expected[fmt::format("item {}", drop.Item_ID)] += drop.Item_quantity * 3 / 2;
+    expected[fmt::format("item {}", drop.Item_ID)] += drop.Item_quantity * 5 / 4;
   }
   for (const int id : end.class_reward_list) {
     const auto& reward = *data.Find<TBL::HuntTable::ClassRewards>(id);
@@ -279,7 +280,7 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   }
   EXPECT_EQ(end.hunt_complete_list.size(), 1u);
   EXPECT_EQ(Difference(expected, ViewOf(*state)), "");
-  EXPECT_EQ(std::pair(end.reward_gold, end.reward_exp), std::pair(300, 80));
+  EXPECT_EQ(std::pair(end.reward_gold, end.reward_exp), std::pair(250, 60));
   today = DateTime(2026, 12, 28);
   EXPECT_EQ(play(1).reward_gold, 200);
   for (int times = 0; times < 2; ++times) play(1);

@@ -89,7 +89,7 @@ class Player:
             item = items[reward["Item_ID"]]
             if (
                 reward["ClassReward_Group"] == stage["Class_Reward"][0]
-                and reward["Class_Type"] == hero
+                and reward.get("Class_Type") == hero
                 and item["Item_ID"] > self.worn[item["ItemType"]][0]
             ):
                 self.worn[item["ItemType"]] = [item["Item_ID"], 0]

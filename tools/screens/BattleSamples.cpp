@@ -60,7 +60,6 @@ void ShowRaidWon() {
 }
 
 void ShowRevival() {
-  CurrentIngameSetting().IsMultiPlayerGame = true;
   CurrentIngameSetting().IngameBattleType = IngameBattleType::LowRaid;
   OpenInBattle("Widgets/ResurrectionWidget", {});
   Global::DataManager()->GameDataTable()->m_t_monster_den = std::make_shared<t_monster_den>();
@@ -79,7 +78,7 @@ void ShowPause() {
   OpenInBattle(nullptr, {}, {Global::PageManager(), pause});
 }
 void ShowGiveUp() {
-  CurrentIngameSetting().IsMultiPlayerGame = true;
+  CurrentIngameSetting().IngameBattleType = IngameBattleType::LowRaid;
   ShowPause();
 }
 

@@ -103,11 +103,9 @@ Link NextLink(const SkillInfo& info, const Links& links, const Link& last) {
 
 Task ShowChainEffect(Ref<Character> owner, EffectInfo info, Ref<SceneObject> anchor, Ref<SceneObject> targetAnchor,
                      float lifeTime) {
-  const auto loaded = std::make_shared<Ref<SceneObject>>();
-  const auto store = [loaded](const Ref<SceneObject>& resource) { *loaded = resource; };
-  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(info.effectResourcePath, {owner, store}, false);
+  const Ref<SceneObject> loaded = co_await Load<SceneObject>(info.effectResourcePath, owner);
   const Ref<SceneObject> effect =
-      *loaded && owner ? owner->CreateEffectObject(*loaded, info, anchor, targetAnchor) : nullptr;
+      loaded && owner ? owner->CreateEffectObject(loaded, info, anchor, targetAnchor) : nullptr;
   const Ref<RecycleObject> pooled = effect ? effect->Get<RecycleObject>() : nullptr;
   if (pooled) pooled->OneTimeLifeTime = lifeTime;
 }

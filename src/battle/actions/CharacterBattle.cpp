@@ -67,15 +67,14 @@ bool CharacterBattle::IsEnableAttack(const std::shared_ptr<Attack>& attack) cons
   return (!attack || attack->IsCoolTimeOver()) && IsFree() && !owner.Is(MotionCount::AttackDisable) &&
          !owner.Is(MotionCount::Skill) && !owner.Is(MotionCount::Attack) && !owner.Is(MotionCount::Reload);
 }
-bool CharacterBattle::MayMoveSkill(const std::shared_ptr<Skill>& skill) const {
-  return IsFree(skill && skill->Info->isEnableOnStun) && !Owner()->Is(MotionCount::SkillDisable) &&
-         (!Movement()->IsFlying() || (skill && skill->Info->isEnableOnFlying));
+bool CharacterBattle::IsEnableKeepingSkill(const std::shared_ptr<Skill>& skill) const {
+  return IsFree(skill && skill->Info->isEnableOnStun) && !Owner()->Is(MotionCount::SkillDisable);
 }
 bool CharacterBattle::IsEnableUseSkill(const std::shared_ptr<Skill>& skill) const {
-  if (!MayMoveSkill(skill) || Owner()->Is(MotionCount::Skill) || IsSilentState) return false;
+  if (!IsEnableKeepingSkill(skill) || Owner()->Is(MotionCount::Skill) || IsSilentState) return false;
+  if (Movement()->IsFlying() && !(skill && skill->Info->isEnableOnFlying)) return false;
   return !skill || (skill->IsCoolTimeOver() && skill->IsEnoughPointCost() && skill->IsValidSkillCount());
 }
-bool CharacterBattle::IsEnableKeepingSkill(const std::shared_ptr<Skill>& skill) const { return MayMoveSkill(skill); }
 bool CharacterBattle::IsTargetDisableState() const {
   const auto phase = Owner()->AiController ? Owner()->AiController->CurrentBattlePhase : nullptr;
   return (phase && phase->isTargetDisable) || Owner()->Is(MotionCount::TargetDisable);

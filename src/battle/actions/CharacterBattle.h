@@ -131,7 +131,7 @@ class CharacterBattle : public CharacterModule {
   void StartDownIdle();  // it lies, and gets up after a while
 
   // Some blows carry their victims along, hanging on the weapon, and throw them in the end.
-  bool IsHitAttachedState() const { return hitAttachTime_ > 0; }
+  bool IsHitAttachedState() const { return hitAttachment_ != nullptr; }
   void HitAttach(AttackCollider& attackCollider);
   void StopHitAttach();
   void ClearHitAttachedCharacters();  // lets go whom it carries
@@ -247,8 +247,8 @@ class CharacterBattle : public CharacterModule {
   bool IsEnableKeepingSkill(const std::shared_ptr<Skill>& skill) const;
 
   // A skill whose button is held grows stronger.
-  bool IsCharging() const { return isCharging_; }
-  float ChargingTime() const { return currChargingTime_; }
+  bool IsCharging() const { return charge_ != nullptr; }
+  float ChargingTime() const;
   void EndCharge();  // it is let go
 
   // The motions of attacks and skills begin and end.
@@ -296,7 +296,6 @@ class CharacterBattle : public CharacterModule {
 
  private:
   bool IsFree(bool evenStunned = false) const;  // master of its body
-  bool MayMoveSkill(const std::shared_ptr<Skill>& skill) const;
   void Log(std::string_view action, std::string_view name, bool isWanted = false) const;
   bool IsPlayersOwn() const;  // the local player's own character, in a battle
 
@@ -339,10 +338,10 @@ class CharacterBattle : public CharacterModule {
   std::vector<std::shared_ptr<Skill>> currentUsingSkills_;
   std::shared_ptr<Skill> currentSkill_;  // whose motion runs
   std::shared_ptr<Attack> currentComboAttack_;
-  std::shared_ptr<SkillInfo> currentChargeSkillInfo_;
-  bool isCharging_ = false, isUsingKnockBackImmuneSkill_ = false, isNeedAttackDirecting_ = false;
+  struct Charge;
+  std::shared_ptr<Charge> charge_;  // while it charges
+  bool isUsingKnockBackImmuneSkill_ = false, isNeedAttackDirecting_ = false;
   bool hasAttackHitSucceeded_ = false;
-  float currChargingTime_ = 0;
   int currentBulletCount_ = 0, maxBulletCount_ = 0;
   float skillPointFraction_ = 0;
 
@@ -359,11 +358,8 @@ class CharacterBattle : public CharacterModule {
   float downIdleTime_ = 1, downIdleRemainTime_ = 0;
 
   std::vector<Ref<Character>> hitAttachedCharacters_;
-  float hitAttachTime_ = 0;
-  Ref<AttackCollider> hitAttachAttackCollider_;
-  std::shared_ptr<Attack> hitAttachAttack_;
-  Vector3 hitAttachLocalPosition_;
-  Quaternion hitAttachLocalRotation_;
+  struct HitAttachment;
+  std::shared_ptr<HitAttachment> hitAttachment_;  // while it hangs on a weapon
 
   Ref<SceneObject> centerTransform_;
   std::vector<Task> dying_;  // what its death still brings

@@ -110,10 +110,8 @@ static std::string DrawCutscene(const std::vector<CutsceneInfo>& cutscenes) {
 Task CharacterBattle::PlayDeathCutscene() {
   const std::string path = DrawCutscene(Owner()->deathCutscenes);
   if (path.empty()) co_return;
-  const auto loaded = std::make_shared<Ref<SceneObject>>();
-  const auto store = [loaded](const Ref<SceneObject>& resource) { *loaded = resource; };
-  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(path, {TaskOwner(), store}, false);
-  const Ref<SceneObject> scene = Global::RecycleManager()->GetInstance(*loaded, Host());
+  const Ref<SceneObject> loaded = co_await Load<SceneObject>(path, TaskOwner());
+  const Ref<SceneObject> scene = Global::RecycleManager()->GetInstance(loaded, Host());
   if (!scene) co_return;
   Utility::InitLocalTransform(scene);
   if (const auto cutscene = scene->Get<BattleCutscene>()) cutscene->Play(false);
@@ -121,11 +119,8 @@ Task CharacterBattle::PlayDeathCutscene() {
 
 Task CharacterBattle::ImmediatelyReleaseProcess(Vector3 position) {
   if (!immediatelyDeathEffectPath.empty()) {
-    const auto loaded = std::make_shared<Ref<SceneObject>>();
-    const auto store = [loaded](const Ref<SceneObject>& resource) { *loaded = resource; };
-    co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(immediatelyDeathEffectPath, {TaskOwner(), store},
-                                                                    false);
-    if (const Ref<SceneObject> effect = *loaded ? Instantiate(*loaded) : nullptr) effect->SetPosition(position);
+    const Ref<SceneObject> loaded = co_await Load<SceneObject>(immediatelyDeathEffectPath, TaskOwner());
+    if (const Ref<SceneObject> effect = loaded ? Instantiate(loaded) : nullptr) effect->SetPosition(position);
   }
   ImmediatelyRelease = true;
 }

@@ -109,6 +109,14 @@ void CharacterBattle::StartDownIdle() {
 
 // ---- Carried
 
+struct CharacterBattle::HitAttachment {
+  float time;  // left
+  Ref<AttackCollider> weapon;
+  std::shared_ptr<Attack> attack;
+  Vector3 position;  // on what carries it
+  Quaternion rotation;
+};
+
 void CharacterBattle::HitAttach(AttackCollider& attackCollider) {
   const IngameManager* battle = Global::IsInGame() ? Level::IngameManager() : nullptr;
   const std::shared_ptr<Attack> attack = attackCollider.CurrentAttack();
@@ -118,32 +126,31 @@ void CharacterBattle::HitAttach(AttackCollider& attackCollider) {
   if (!carrier || carrier->IsBelow(*Host())) return;
   StopAllActions();
   Host()->SetParent(carrier);
-  hitAttachTime_ = attack->Info->hitAttachTime;
-  hitAttachAttackCollider_ = &attackCollider;
-  hitAttachAttack_ = attack;
   // It hangs by its middle, turned like the carrier, as near to how it stood as that goes.
   const auto like = [](const Vector3& axis, const Vector3& own) { return Dot(axis, own) < 0 ? -axis : axis; };
   const Quaternion turned =
       LookRotation(like(carrier->Forward(), Host()->Forward()), Host()->Rotation(), like(carrier->Up(), Host()->Up()));
-  hitAttachLocalRotation_ = Inverse(carrier->Rotation()) * turned;
+  const Quaternion rotation = Inverse(carrier->Rotation()) * turned;
   const Ref<CharacterController> controller = Movement()->CharacterController();
-  hitAttachLocalPosition_ = controller ? -(hitAttachLocalRotation_ * controller->center) : Vector3{};
+  const Vector3 position = controller ? -(rotation * controller->center) : Vector3{};
+  const float time = attack->Info->hitAttachTime;
+  hitAttachment_ = std::make_shared<HitAttachment>(HitAttachment{time, &attackCollider, attack, position, rotation});
   Movement()->EnableCharacterController(false);
-  Owner()->StiffenEffect(hitAttachTime_, 0);
+  Owner()->StiffenEffect(time, 0);
   if (!attack->Owner) return;
   std::vector<Ref<Character>>& carried = attack->Owner->Battle->hitAttachedCharacters_;
   if (std::ranges::find(carried, Ref(Owner())) == carried.end()) carried.push_back(Owner());
 }
 
 void CharacterBattle::UpdateHitAttach(float delta) {
-  if (!hitAttachAttack_ || Owner()->IsTimeStopState()) return;
-  hitAttachTime_ -= delta;
+  if (!hitAttachment_ || Owner()->IsTimeStopState()) return;
+  hitAttachment_->time -= delta;
   const IngameManager* battle = Global::IsInGame() ? Level::IngameManager() : nullptr;
-  if (hitAttachTime_ <= 0 || (battle && !battle->IsInBattle())) return StopHitAttach();
+  if (hitAttachment_->time <= 0 || (battle && !battle->IsInBattle())) return StopHitAttach();
   SceneObject& host = *Host();
   const float part = Clamp01(delta * 10);
-  host.SetLocalPosition(Lerp(host.LocalPosition(), hitAttachLocalPosition_, part));
-  host.SetLocalRotation(Slerp(host.LocalRotation(), hitAttachLocalRotation_, part));
+  host.SetLocalPosition(Lerp(host.LocalPosition(), hitAttachment_->position, part));
+  host.SetLocalRotation(Slerp(host.LocalRotation(), hitAttachment_->rotation, part));
   CharacterMovement& movement = *Movement();
   const Ref<CharacterRoot>& root = Animation()->CharacterRoot;
   if (root && root->motionRootTransform && movement.CharacterController()) {
@@ -154,10 +161,9 @@ void CharacterBattle::UpdateHitAttach(float delta) {
 
 // Ends the carrying, and gives the attack that did it.
 std::shared_ptr<Attack> CharacterBattle::LetGo() {
-  const std::shared_ptr<Attack> attack = std::exchange(hitAttachAttack_, nullptr);
-  if (!attack) return nullptr;
-  hitAttachTime_ = 0;
-  hitAttachAttackCollider_ = nullptr;
+  const auto attachment = std::exchange(hitAttachment_, nullptr);
+  if (!attachment) return nullptr;
+  const std::shared_ptr<Attack>& attack = attachment->attack;
   if (attack->Owner && attack->Owner->Battle) std::erase(attack->Owner->Battle->hitAttachedCharacters_, Ref(Owner()));
   Host()->SetParent(nullptr);
   Host()->SetRotation(LookRotation(FlatDirection(Host()->Forward()), {}));
@@ -170,7 +176,7 @@ std::shared_ptr<Attack> CharacterBattle::LetGo() {
 
 // Thrown with the speed at which it was carried.
 void CharacterBattle::StopHitAttach() {
-  const bool isThrown = hitAttachAttackCollider_ != nullptr;
+  const bool isThrown = hitAttachment_ && hitAttachment_->weapon;
   const std::shared_ptr<Attack> attack = LetGo();
   if (!attack || !isThrown) return;
   const AttackInfo& info = *attack->Info;

@@ -49,13 +49,11 @@ struct Definition::ChargeEffects {
   std::vector<Ref<SceneObject>> objects;
 
   static Task Show(std::shared_ptr<ChargeEffects> self, Ref<Character> owner, std::shared_ptr<EffectInfo> info) {
-    const auto loaded = std::make_shared<Ref<SceneObject>>();
-    const auto store = [loaded](const Ref<SceneObject>& resource) { *loaded = resource; };
-    co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(info->effectResourcePath, {owner, store}, false);
+    const Ref<SceneObject> loaded = co_await Load<SceneObject>(info->effectResourcePath, owner);
     const Ref<Character> target = owner ? owner->TargetCharacter() : nullptr;
-    if (!*loaded || !target) co_return;
+    if (!loaded || !target) co_return;
     const Ref<Character>&maker = info->isTargetBased ? target : owner, &other = info->isTargetBased ? owner : target;
-    const Ref<SceneObject> effect = maker->CreateEffectObject(*loaded, *info, maker->GetEffectAnchor(*info, false),
+    const Ref<SceneObject> effect = maker->CreateEffectObject(loaded, *info, maker->GetEffectAnchor(*info, false),
                                                               other->GetEffectAnchor(*info, true));
     if (effect) self->objects.push_back(effect);
   }

@@ -94,7 +94,7 @@ void CharacterBattle::UseSkill(const std::shared_ptr<Skill>& skill, const Vector
   skill->RemainCastingTime = std::max(info.castingTime, skill->RemainEndTriggerTime > 0 ? 0.01f : 0);
   skill->RemainEndTriggerTime = info.endTriggerTime;
   if (IsOnUse(info.costPayTimingType)) skill->PayCost();
-  if (info.timeStopTime > 0 && !CurrentIngameSetting().IsMultiPlayerGame) owner.SetTimeStopOthers(info.timeStopTime);
+  if (info.timeStopTime > 0 && !CurrentIngameSetting().IsMultiPlayerGame()) owner.SetTimeStopOthers(info.timeStopTime);
   skill->RemainUltraSkillCount = std::max(0, skill->RemainUltraSkillCount - 1);
   OnStartAttack();
   owner.NewBuffManager->ActivateSkillEvent(info);
@@ -269,35 +269,38 @@ void CharacterBattle::ShowSkillNoticeMessageText(const std::shared_ptr<Skill>& s
 
 // ---- Charging
 
+struct CharacterBattle::Charge {
+  std::shared_ptr<SkillInfo> skill;
+  float time = 0;  // so far
+};
+
+float CharacterBattle::ChargingTime() const { return charge_ ? charge_->time : 0; }
+
 void CharacterBattle::StartCharge(const std::shared_ptr<SkillInfo>& info) {
-  if (currentChargeSkillInfo_) currentChargeSkillInfo_->DestroyChargeEffects();
-  currentChargeSkillInfo_ = info;
-  isCharging_ = true;
-  currChargingTime_ = 0;
+  if (charge_) charge_->skill->DestroyChargeEffects();
+  charge_ = std::make_shared<Charge>(Charge{info});
   info->CreateChargeEffects(0);
   Animation()->SetAnimatorBool(NameHash("IsMaxCharge"), false, false);
 }
 
 void CharacterBattle::EndCharge() {
-  const auto info = std::exchange(currentChargeSkillInfo_, nullptr);
-  if (!std::exchange(isCharging_, false) || !info) return;
-  if (info->ChargeSkillInfo) {
-    info->ChargeSkillInfo->chargedTime = currChargingTime_;
-    const bool isMost = info->ChargeSkillInfo->GetMaxChargeTime() <= currChargingTime_;
-    if (isMost) Animation()->SetAnimatorBool(NameHash("IsMaxCharge"), true, false);
+  const auto charge = std::exchange(charge_, nullptr);
+  if (!charge) return;
+  if (const auto& levels = charge->skill->ChargeSkillInfo) {
+    levels->chargedTime = charge->time;
+    if (levels->GetMaxChargeTime() <= charge->time) Animation()->SetAnimatorBool(NameHash("IsMaxCharge"), true, false);
   }
-  currChargingTime_ = 0;
-  info->DestroyChargeEffects();
+  charge->skill->DestroyChargeEffects();
 }
 
 void CharacterBattle::UpdateCharge(float delta) {
-  if (!isCharging_) return;
-  const float before = currChargingTime_;
-  currChargingTime_ += delta;
-  const auto levels = currentChargeSkillInfo_->ChargeSkillInfo;
+  if (!charge_) return;
+  const float before = charge_->time;
+  charge_->time += delta;
+  const auto levels = charge_->skill->ChargeSkillInfo;
   for (int i = 1; levels && i < std::ssize(levels->chargeTime); ++i) {
     const float at = levels->GetChargeTime(i);
-    if (at > before && at <= currChargingTime_) currentChargeSkillInfo_->CreateChargeEffects(i);
+    if (at > before && at <= charge_->time) charge_->skill->CreateChargeEffects(i);
   }
 }
 

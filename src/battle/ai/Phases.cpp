@@ -277,12 +277,10 @@ Task AIController::EnterPhase(std::shared_ptr<BattlePhase> phase, bool fromNetwo
   if (isCutsceneDue) {
     const std::string path = *phase->phaseCutScenePath;
     if (!path.empty() && Level::IngameManager() && Level::IngameManager()->NeedCutScene()) {
-      const auto loaded = std::make_shared<Ref<SceneObject>>();
-      const Callback<const Ref<SceneObject>&> keep(this, [loaded](const Ref<SceneObject>& made) { *loaded = made; });
-      co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(path, keep, false);
+      const Ref<SceneObject> loaded = co_await Load<SceneObject>(path, this);
       if (entry != phaseEntry_) co_return;
-      if (*loaded) {
-        PlayCutScene(*phase, Global::RecycleManager()->GetInstance(*loaded, Owner ? Owner->Host() : nullptr));
+      if (loaded) {
+        PlayCutScene(*phase, Global::RecycleManager()->GetInstance(loaded, Owner ? Owner->Host() : nullptr));
         co_await EndOfFrame();
       }
     }

@@ -76,7 +76,7 @@ bool AIController::IsInPlaceToStrike() const {
   const bool isFree = (currentPattern_ && currentPattern_->NoTracing) || Owner->Battle->IsBlindState ||
                       (attack && attack->noTracing) || (skill && skill->noTracing) ||
                       (Owner->characterClass != CharacterClass::Monster && !Owner->isBot);
-  if (isFree) return true;
+  if (isFree || TargetCharacter() == Owner) return true;
   const Band band = ValidBand();
   const bool isInRange = (currentPattern_ && currentPattern_->RotationOnly) ||
                          tracingValidMinDistance_ >= tracingValidMaxDistance_ ||

@@ -5,9 +5,12 @@
 #include "battle/ai/AIController.h"
 #include "battle/character/Character.h"
 #include "battle/character/StateManager.h"
+#include "battle/level/LevelSetting.h"
 #include "battle/movement/CharacterMovement.h"
 #include "battle/movement/Flat.h"
 #include "battle/movement/RepulsiveBodyCollider.h"
+#include "core/GameManager.h"
+#include "core/Global.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "protocol/CharacterTypes.h"
@@ -61,6 +64,7 @@ void AIController::OnTraceStart() {
   isNavigationForAttack_ = true;
   if (!CalculateTracingRangeInfo()) return;
   const Ref<Character> target = TargetCharacter();
+  if (target == Owner) return;  // what helps oneself is used in place
   if (!Owner->IsMonster()) {
     UpdateTargetInfo(nullptr, true);
     const float distance = Distance(Owner->Host()->Position(), target->Host()->Position());
@@ -241,18 +245,21 @@ Vector3 AIController::getReteatMoveDirection() {
   retreatElapsedTime_ = kRetreatTermTime;
   const Vector3 base = hasWay ? retreatDirection_ : -TargetDirection();
   const float length = ValidBand().min * 1.2f;
+  const Ref<LevelSetting> level = Global::GameManager()->GetData<LevelSetting>();
   const auto isFree = [&](float angle, std::uint32_t layers) {
+    const Vector3 end = Host()->Position() + Turned(base, angle) * length;
+    if (level && Length(Flat(end - level->Host()->Position())) > level->groundBoundRadius) return false;
     for (const CastHit& hit : RayCastAll(Host()->Position(), Turned(base, angle), length, layers)) {
       if (hit.collider && !hit.collider->isTrigger && !hit.collider->Host()->IsBelow(*Owner->Host())) return false;
     }
     return true;
   };
-  const float angle = isFree(0, LayerMask({"Wall"})) ? 0
-                      : isFree(-45, kAllLayers)      ? -45
-                      : isFree(45, kAllLayers)       ? 45
-                      : isFree(-90, kAllLayers)      ? -90
-                      : isFree(90, kAllLayers)       ? 90
-                                                     : 180;
+  const float angle = isFree(0, LayerMask({"Wall", "CharacterBound"})) ? 0
+                      : isFree(-45, kAllLayers)                        ? -45
+                      : isFree(45, kAllLayers)                         ? 45
+                      : isFree(-90, kAllLayers)                        ? -90
+                      : isFree(90, kAllLayers)                         ? 90
+                                                                       : 180;
   return retreatDirection_ = Turned(base, angle);
 }
 

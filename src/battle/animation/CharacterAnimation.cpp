@@ -144,7 +144,7 @@ void CharacterAnimation::InitializeAnimator(bool isIngame) {
   }
   for (const std::int32_t speed : {ForwardSpeed, RightwardSpeed, UpVelocity}) SetAnimatorFloat(speed, 0, false);
   SetAnimatorBool(IsOnGround, true, false);
-  SetAnimatorBool(NoCutScene, isIngame && !Owner()->IsMonster() && CurrentIngameSetting().IsMultiPlayerGame, false);
+  SetAnimatorBool(NoCutScene, isIngame && !Owner()->IsMonster() && CurrentIngameSetting().IsMultiPlayerGame(), false);
   SetAnimatorBool(PeaceIdle, !isIngame, false);
   SetAnimatorBool(BattleIdle, isIngame, false);
   isInitializing_ = false;

@@ -103,13 +103,11 @@ Task CharacterRootPart::SetCharacterPart(std::string partName, std::string partR
     part->partName = partName;
   }
   part->partResourcePath = partResourcePath;
-  const auto loaded = std::make_shared<Ref<SceneObject>>();
-  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
-      partResourcePath, {TaskOwner(), [loaded](const Ref<SceneObject>& resource) { *loaded = resource; }}, false);
+  const Ref<SceneObject> loaded = co_await Load<SceneObject>(partResourcePath, TaskOwner());
   part = Owner() ? FindPart(partName) : nullptr;
   if (!part || part->partResourcePath != partResourcePath) co_return;
-  if (!*loaded) part->partResourcePath.clear();  // so that the next call tries again
-  Place(*part, *loaded, layerId);
+  if (!loaded) part->partResourcePath.clear();  // so that the next call tries again
+  Place(*part, loaded, layerId);
 }
 
 // A part that can't be loaded leaves the one that is there.
@@ -324,13 +322,10 @@ Task CharacterRootPart::OnInitializeWeapons(int layerId) {
   for (std::size_t i = 0; i < WeaponInfos.size(); ++i) {
     const std::shared_ptr<WeaponInfo> weapon = WeaponInfos[i];
     if (!weapon->weaponResourcePath.empty()) {
-      const auto loaded = std::make_shared<Ref<SceneObject>>();
-      co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
-          weapon->weaponResourcePath, {TaskOwner(), [loaded](const Ref<SceneObject>& resource) { *loaded = resource; }},
-          false);
-      if (*loaded) {
+      const Ref<SceneObject> loaded = co_await Load<SceneObject>(weapon->weaponResourcePath, TaskOwner());
+      if (loaded) {
         ::Destroy(weapon->weaponObject);
-        weapon->weaponObject = Instantiate(*loaded);
+        weapon->weaponObject = Instantiate(loaded);
       }
     }
     OnInitializeWeaponInfo(weapon, layerId);

@@ -173,7 +173,7 @@ Task SetCharacterInstanceInfo(Ref<Character> owner, CharacterRow row, Records re
     owner->Battle->useItems.clear();
     if (Global::IsInGame() && !isCompanion && records.describeInstance) {
       UseItemInfoHelper::SetupUseItems(*owner, records.character, records.isPlayerOwnedCharacter,
-                                       CurrentIngameSetting().IsMultiPlayerGame);
+                                       CurrentIngameSetting().IsMultiPlayerGame());
     }
   }
   int level = characterLevel;

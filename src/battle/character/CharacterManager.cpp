@@ -165,11 +165,9 @@ bool CharacterManager::GetGroupMember(int characterid) const {
 // ---- Creation
 
 Task CharacterManager::Load(Held entry) {
-  const auto loaded = std::make_shared<Ref<SceneObject>>();
-  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
-      entry->resourcePath, {this, [loaded](const Ref<SceneObject>& asset) { *loaded = asset; }}, false);
-  if (!*loaded) co_return;
-  entry->object = Instantiate(*loaded, kInstantiatePosition, {});
+  const Ref<SceneObject> loaded = co_await ::Load<SceneObject>(entry->resourcePath, this);
+  if (!loaded) co_return;
+  entry->object = Instantiate(loaded, kInstantiatePosition, {});
   if (entry->kind == Kind::Npc) co_return;
   SetActive(entry->object, true);  // its modules exist from now on
   entry->character = entry->object->Get<Character>();

@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/Forward.h"
 #include "battle/character/CharacterTypes.h"
+#include "core/Global.h"
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/Math.h"
@@ -134,3 +135,16 @@ class CharacterManager : public GlobalManager<CharacterManagerSetting> {
 
 // The place in every list that has an entry for each evolution grade. Grades count from 1; none has the first entry.
 std::size_t EvolutionIndex(int evolutionGrade, std::size_t count);
+
+// For routines: `const Ref<Character> hero = co_await GetCharacter(request, this);`
+template <class Owner>
+Engine::Wanted<Ref<Character>> GetCharacter(CharacterRequest request, const Owner& owner) {
+  return Engine::Want<Ref<Character>>(owner, [&](auto give) {
+    return Global::CharacterManager()->GetCharacterObject(std::move(request), std::move(give));
+  });
+}
+template <class Owner>
+Engine::Wanted<Ref<Character>> GetMonster(int id, int statID, const Owner& owner) {
+  return Engine::Want<Ref<Character>>(
+      owner, [&](auto give) { return Global::CharacterManager()->GetMonsterObject(id, statID, std::move(give)); });
+}

@@ -134,7 +134,7 @@ void AtpPlayerController::OnPressItemSkillButton(int index) {
   if (!item || !playerCharacter_) return;
   CharacterBattle& battle = *playerCharacter_->Battle;
   if (battle.IsEnableItemSkill(index)) {
-    Requests<ItemRequests>().RequestItemUseAsync(item->itemId, CurrentIngameSetting().MultiPlayType);
+    Requests<ItemRequests>().RequestItemUseAsync(item->itemId, CurrentIngameSetting().MultiPlayType());
     battle.LocalUseItemSkill(index, -1);
   } else if (item->RemainUseCount > 0) {
     battle.ShowSkillNoticeMessageText(item->Skill);

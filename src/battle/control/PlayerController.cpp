@@ -77,9 +77,8 @@ void PlayerController::InitializeSkillInfos() {
 
 void PlayerController::InitializeItemSkillInfos() {
   if (!playerCharacter_ || !playerControlInfo_) return;
-  const bool isDuel =
-      CurrentIngameSetting().MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch;
-  useItems_ = isDuel ? decltype(useItems_){} : playerCharacter_->Battle->useItems;
+  useItems_ = playerCharacter_->Battle->useItems;
+  if (!CurrentIngameSetting().Mode().hasItems) useItems_.clear();
 }
 
 static bool IsCompanion(const Character& character) {
@@ -92,7 +91,7 @@ void PlayerController::InitializeCompanionSkillInfos() {
   if (!battle) return;
   for (const Ref<Character>& companion : battle->AllyCompanions) {
     if (!companion) continue;
-    if (CurrentIngameSetting().IsMultiPlayerGame && !companion->IsMyPlayerOwnedCharacterForMulti) continue;
+    if (CurrentIngameSetting().IsMultiPlayerGame() && !companion->IsMyPlayerOwnedCharacterForMulti) continue;
     const auto& skills = companion->Battle->Skills;
     companionSkills_.push_back(!skills.empty() && IsCompanion(*companion) ? skills[0] : nullptr);
     companionSkills_.push_back(nullptr);

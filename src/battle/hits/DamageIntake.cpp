@@ -69,7 +69,7 @@ bool BodyCollider::ProcessDamage(AttackCollider& attackCollider, const HitInfo* 
   SelfDamage(attacker, damage.total);
   victim->Battle->Damage(attacker, damage.total, damage.elemental, position, damage.isCritical, hitMotion, !isBullet);
   if (victim->AiController) {
-    const float ratio = std::max(0.f, info.damageAggroRatio + attacker->NewBuffManager->GetdamageAggroRatio());
+    const float ratio = std::max(0.f, info.damageAggroRatio + attacker->NewBuffManager->damageAggroRatio);
     victim->AiController->AddTargetThreatToMe(attacker, damage.total, ratio, info.baseAggro, AI::AIThreatType::Damage);
   }
   victim->Battle->HitAttach(attackCollider);

@@ -12,18 +12,15 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "protocol/Matches.h"
-#include "protocol/Room.h"
 
 // Clock, pause and slow time, cut-scenes, and what the camera shows.
-
-static constexpr auto kAlone = ChannelSlice::eMultiPlayType::MultiPlayType_NONE;
 
 // In a battle of several players the room tells when time is up.
 void IngameManager::UpdateBattleTime() {
   if (!isInBattle_ || IsTutorial) return;
   BattleElapsedTime += Time().delta;
   const IngameSetting& setting = CurrentIngameSetting();
-  if (setting.BattleTimeLimit > 0 && setting.MultiPlayType == kAlone &&
+  if (setting.BattleTimeLimit > 0 && !setting.IsMultiPlayerGame() &&
       BattleElapsedTime > setting.BattleTimeLimit + BattleTimeExtended) {
     GameOver(GameSlice::eGameResult::GameResult_Lose);
   }

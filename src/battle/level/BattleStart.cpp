@@ -65,15 +65,15 @@ Task IngameManager::OnGameStart() {
     for (const Ref<Character>& character : Characters(allCharacters_)) InitCharacter(*character);
   }
   const IngameSetting& setting = CurrentIngameSetting();
-  const bool isGuildRaid = setting.IngameBattleType == IngameBattleType::GuildAdvancedRaid ||
-                           setting.IngameBattleType == IngameBattleType::GuildGeneralRaid;
-  if (isGuildRaid && enemyBossCharacter_) enemyBossCharacter_->Battle->SetHealthPoint(setting.GuildRaidBossStartHp);
+  if (setting.Mode().isBossOfGuild && enemyBossCharacter_) {
+    enemyBossCharacter_->Battle->SetHealthPoint(setting.GuildRaidBossStartHp);
+  }
   InitializeRippleEffect();
   co_await CharacterWaitForLanding();
 }
 
 Task IngameManager::CreateCharacters() {
-  if (CurrentIngameSetting().IsMultiPlayerGame) {
+  if (CurrentIngameSetting().IsMultiPlayerGame()) {
     if (NetworkScene* const room = CurrentIngameSetting().NetworkScene) co_await room->CreateCharacters();
     co_return;
   }
@@ -89,11 +89,7 @@ namespace {
 
 const Database::game::GameTables* Tables() { return Global::DataManager()->GameDataTable().get(); }
 
-IngameBattleType BattleType() { return CurrentIngameSetting().IngameBattleType; }
-
-CharacterManager::Give KeepIn(const IngameManager& battle, const std::shared_ptr<Ref<Character>>& place) {
-  return {battle.Setting(), [place](const Ref<Character>& made) { *place = made; }};
-}
+auto Allies() { return CurrentIngameSetting().Mode().allies; }
 
 // Ahead of the point, and to its right, facing where it does.
 void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead = 0, float right = 0) {
@@ -115,8 +111,6 @@ void SetHealthShare(Character& character, float share) {
   character.Battle->SetHealthPoint(static_cast<int>(static_cast<float>(character.Battle->MaxHealthPoint()) * share));
 }
 
-bool IsArenaChallenge() { return BattleType() == IngameBattleType::ArenaChellange_1st; }
-
 using Companions = std::vector<std::shared_ptr<t_companion>>;
 
 void AddOwned(Companions& companions, int id) {
@@ -128,12 +122,12 @@ void AddOwned(Companions& companions, int id) {
 Companions CompanionsOfBattle() {
   Companions companions;
   const auto& tables = *Tables();
-  if (IsArenaChallenge()) {
+  if (Allies() == BattleMode::Challenge) {
     if (!tables.m_t_arena_challenge) return companions;
     for (const auto& member : tables.m_t_arena_challenge->companion_info) {
       if (member && member->is_party && member->hp > 0) AddOwned(companions, member->character_id);
     }
-  } else if (BattleType() == IngameBattleType::CompanionBattle) {
+  } else if (Allies() == BattleMode::Companions) {
     if (!tables.m_t_companion_battle) return companions;
     for (const int id : tables.m_t_companion_battle->selected_character_ids) AddOwned(companions, id);
     for (const auto& user : tables.m_t_companion_battle->battle_user_list) {
@@ -142,7 +136,7 @@ Companions CompanionsOfBattle() {
                            [](const auto& companion) { return companion != nullptr; });
       break;
     }
-  } else if (BattleType() != IngameBattleType::Tutorial && tables.m_t_companion_hunt_group) {
+  } else if (Allies() == BattleMode::Group && tables.m_t_companion_hunt_group) {
     for (const int id : tables.m_t_companion_hunt_group->selected_character_ids) AddOwned(companions, id);
   }
   return companions;
@@ -151,20 +145,18 @@ Companions CompanionsOfBattle() {
 }  // namespace
 
 Task IngameManager::CreatePlayer() {
-  if (!Tables() || !Tables()->m_t_character || BattleType() == IngameBattleType::CompanionBattle) co_return;
+  if (!Tables() || !Tables()->m_t_character || Allies() == BattleMode::Companions) co_return;
   const auto record = Tables()->m_t_character;
-  const auto made = std::make_shared<Ref<Character>>();
   CharacterRequest request;
   request.id = record->character_id;
   request.level = record->level;
   request.isPlayerOwnedCharacter = true;
-  co_await Global::CharacterManager()->GetCharacterObject(request, KeepIn(*this, made));
-  PlayerCharacter = *made;
+  PlayerCharacter = co_await GetCharacter(request, Setting());
   if (!PlayerCharacter) co_return;
   Character& player = *PlayerCharacter;
   player.characterTeam = CharacterTeam::BlueTeam;
   Stand(player, BlueTeamSpawnPoint);
-  if (IsArenaChallenge() && Tables()->m_t_arena_challenge) {
+  if (Allies() == BattleMode::Challenge && Tables()->m_t_arena_challenge) {
     SetHealthShare(player, Tables()->m_t_arena_challenge->character_hp);
   }
   PlayerController = GivePlayerController(player);
@@ -181,7 +173,7 @@ Task IngameManager::CreateCompanions() {
   AllyCompanions.clear();
   CompanionCharacter.clear();
   const Companions records = Tables() ? CompanionsOfBattle() : Companions();
-  const bool isCompanionBattle = BattleType() == IngameBattleType::CompanionBattle;
+  const bool isCompanionBattle = Allies() == BattleMode::Companions;
   for (std::size_t i = 0; i < records.size(); ++i) {
     const bool isOurs = !isCompanionBattle || i < records.size() / 2;
     CharacterRequest request;
@@ -189,24 +181,23 @@ Task IngameManager::CreateCompanions() {
     request.level = records[i]->level;
     request.isPlayerOwnedCharacter = isOurs;
     if (!isOurs) request.companion = records[i];
-    const auto made = std::make_shared<Ref<Character>>();
-    co_await Global::CharacterManager()->GetCharacterObject(request, KeepIn(*this, made));
-    if (!*made) continue;
-    Character& companion = **made;
+    const Ref<Character> made = co_await GetCharacter(request, Setting());
+    if (!made) continue;
+    Character& companion = *made;
     companion.characterTeam = isOurs ? CharacterTeam::BlueTeam : CharacterTeam::RedTeam;
     const float place = static_cast<float>(i) - static_cast<float>(records.size() - 1) / 2;
     Stand(companion, isOurs ? BlueTeamSpawnPoint : RedTeamSpawnPoint, kAhead, kInterval * place);
     companion.ParentCharacter = PlayerCharacter;
     companion.AiController = companion.Host()->Get<AI::AIController>();
     companion.CompanionIndex = static_cast<int>(AllyCompanions.size());
-    if (IsArenaChallenge()) {
+    if (Allies() == BattleMode::Challenge) {
       const auto& party = Tables()->m_t_arena_challenge->companion_info;
       const auto member = std::ranges::find_if(
           party, [&](const auto& info) { return info && info->character_id == companion.characterTableIDX; });
       if (member != party.end()) SetHealthShare(companion, (*member)->hp);
     }
-    AllyCompanions.push_back(*made);
-    CompanionCharacter.push_back(*made);
+    AllyCompanions.push_back(made);
+    CompanionCharacter.push_back(made);
   }
   if (const auto page = CurrentIngameSetting().IngameBattlePage) page->SetGaugeTargets(PlayerCharacter, AllyCompanions);
 }
@@ -221,9 +212,7 @@ Task IngameManager::CreateProtectionCharacters() {
   CharacterRequest request;
   request.id = rules->ProtectionCharacterID;
   request.level = rules->ProtectionCharacterLevel;
-  const auto made = std::make_shared<Ref<Character>>();
-  co_await Global::CharacterManager()->GetCharacterObject(request, KeepIn(*this, made));
-  ProtectionCharacter = *made;
+  ProtectionCharacter = co_await GetCharacter(request, Setting());
   if (!ProtectionCharacter) co_return;
   ProtectionCharacter->characterTeam = CharacterTeam::BlueTeam;
   ProtectionCharacter->IsProtectionCharacter = true;
@@ -251,16 +240,15 @@ Task IngameManager::CreateMonsters() {
 }
 
 Task IngameManager::CreateMonster(int id, int statID, int spawnIndex, Give onFinish) {
-  const auto made = std::make_shared<Ref<Character>>();
-  co_await Global::CharacterManager()->GetMonsterObject(id, statID, KeepIn(*this, made));
-  if (!*made) {
+  const Ref<Character> made = co_await GetMonster(id, statID, Setting());
+  if (!made) {
     LogError(
         fmt::format("InGlobal.Global.GameManager.OnCreateCharacters() - monsterTableData.Resource_path is NULL or "
                     "EMPTY! [id : {} statId : {}",
                     id, statID));
     co_return;
   }
-  Character& monster = **made;
+  Character& monster = *made;
   if (spawnIndex < 0 || spawnIndex >= std::ssize(MonsterSpawnPoint)) {
     LogError(fmt::format("Monster {} is to appear at point {}, which this level doesn't have.", id, spawnIndex));
     spawnIndex = 0;
@@ -270,11 +258,11 @@ Task IngameManager::CreateMonster(int id, int statID, int spawnIndex, Give onFin
   Stand(monster,
         MonsterSpawnPoint.empty() ? RedTeamSpawnPoint : MonsterSpawnPoint[static_cast<std::size_t>(spawnIndex)]);
   if (monster.IsBoss()) {
-    enemyBossCharacter_ = *made;
+    enemyBossCharacter_ = made;
   } else {
-    EnemySummons.push_back(*made);
+    EnemySummons.push_back(made);
   }
-  onFinish(*made);
+  onFinish(made);
 }
 
 Task IngameManager::InitWaveMonster(Ref<Character> monster, int statID, bool isIntroduced) {

@@ -61,7 +61,7 @@ void IngameManager::OnUnlockAllGameContents() {
 
 // Players never see these, and nobody does in a battle with others.
 void IngameManager::OnDrawLogMenuGUI(LogMenu& menu) {
-  if (kThisBuild != BuildConfig::DEBUG || CurrentIngameSetting().IsMultiPlayerGame) return;
+  if (kThisBuild != BuildConfig::DEBUG || CurrentIngameSetting().IsMultiPlayerGame()) return;
   const auto forEach = [this](const std::function<void(Character&)>& act) {
     return [this, act] {
       for (const Ref<Character>& character : Characters(allCharacters_)) {
@@ -125,11 +125,9 @@ void IngameManager::ExecuteIntroSkills() {
 Task IngameManager::CreateShadowPlane(Ref<Character> character) {
   constexpr std::string_view kName = "ShadowPlane";
   if (!character || Global::GameManager()->IsHighQulityLevel() || character->Host()->FindPath(kName)) co_return;
-  const auto loaded = std::make_shared<Ref<SceneObject>>();
-  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
-      "environment/ShadowPlane", {this, [loaded](const Ref<SceneObject>& asset) { *loaded = asset; }}, false);
-  if (!*loaded || !character) co_return;
-  const Ref<SceneObject> plane = Instantiate(*loaded, character->Host());
+  const Ref<SceneObject> loaded = co_await Load<SceneObject>("environment/ShadowPlane", this);
+  if (!loaded || !character) co_return;
+  const Ref<SceneObject> plane = Instantiate(loaded, character->Host());
   plane->SetName(std::string(kName));
   plane->SetPosition(character->Host()->Position());
   plane->SetLocalScale(character->Host()->LocalScale() * character->ScaleFactor());

@@ -60,7 +60,7 @@ void IngameManager::CheckIsGameOver() {
 // After each death. Victory counts before defeat.
 void IngameManager::CheckIsGameOverByDeathOrMoribund() {
   if (!isInBattle_) return;
-  if (!CurrentIngameSetting().IsMultiPlayerGame) {
+  if (!CurrentIngameSetting().IsMultiPlayerGame()) {
     const bool isBossDead = enemyBossCharacter_ && enemyBossCharacter_->Battle->IsDeathState;
     const bool isBossVoid = enemyBossCharacter_ && enemyBossCharacter_->Battle->IsVoidCharacter;
     const auto isFighting = [](const Ref<Character>& enemy) { return enemy && !enemy->Battle->IsDeathState; };
@@ -94,7 +94,7 @@ void IngameManager::UpdateCompanionBattle() {
 }
 
 void IngameManager::OnPlayerDie() {
-  if (CurrentIngameSetting().IngameBattleType != IngameBattleType::LowRaid) return;
+  if (!CurrentIngameSetting().Mode().hasRevival) return;
   Global::Screens().Open("Widgets/ResurrectionWidget", {});
 }
 
@@ -119,19 +119,13 @@ Task IngameManager::OnGameOver(GameSlice::eGameResult result) {
   setting.GameResult = result;
   PlayResult(result);
 
-  using enum IngameBattleType;
-  const IngameBattleType type = setting.IngameBattleType;
-  if (!setting.IsMultiPlayerGame || !Global::GameManager()->Setting()->isNetworkServerVersion) {
+  if (!setting.IsMultiPlayerGame() || !Global::GameManager()->Setting()->isNetworkServerVersion) {
     co_await OnGameOverProcessiongEnd(result);
     if (const auto page = setting.IngameBattlePage) page->SingleGameEnd();
-  } else if (type == GuildCompetition) {
+  } else if (setting.IngameBattleType == IngameBattleType::GuildCompetition) {
     SettleGuildBattle(result);
-  } else if (type == ArenaDualMatch || type == ArenaTeamMatch || type == LowRaid || type == GuildAdvancedRaid ||
-             type == GuildGeneralRaid) {
-    co_await EndMultiPlayerGame(result);
   } else {
-    GameEnd();
-    Global::Screens().GoBack();
+    co_await EndMultiPlayerGame(result);
   }
 }
 
@@ -154,7 +148,7 @@ void IngameManager::SettleGuildBattle(GameSlice::eGameResult result) {
 // The fight stops: the losers die, the winners cheer, and the player sees it for a while.
 Task IngameManager::OnGameOverProcessiongEnd(GameSlice::eGameResult result) {
   constexpr float kSlowness = 0.5f, kWinPoseTime = 3, kMultiPlayerGameWinPoseWaitTime = 6;
-  const bool isMultiPlayerGame = CurrentIngameSetting().IsMultiPlayerGame;
+  const bool isMultiPlayerGame = CurrentIngameSetting().IsMultiPlayerGame();
   if (result == GameResult_Win) SlowTime(kSlowness, isMultiPlayerGame ? kMultiPlayerGameWinPoseWaitTime : kWinPoseTime);
   SetActiveCharacterAIs(false);
   SetActiveIngameControl(false);

@@ -80,7 +80,7 @@ void IngameManager::Update() {
   CheckIsGameOver();
   UpdateLightEffectTime();
   UpdateCullingCharacter();
-  if (CurrentIngameSetting().IngameBattleType == IngameBattleType::CompanionBattle) UpdateCompanionBattle();
+  if (CurrentIngameSetting().Mode().allies == BattleMode::Companions) UpdateCompanionBattle();
 }
 
 // ---- How fast the device is

@@ -10,19 +10,12 @@
 #include "core/SettingsFile.h"
 #include "player/MonsterHunt.h"
 #include "protocol/ResultCodes.h"
-#include "protocol/Room.h"
 #include "tables/HuntTable.h"
 #include "tables/Messages.h"
 
 #include <fmt/format.h>
 
 IngameSetting& CurrentIngameSetting() { return *Global::GameManager()->GetData<IngameSetting>(); }
-
-bool IngameSetting::IsRaid() const {
-  using enum ChannelSlice::eMultiPlayType;
-  return MultiPlayType == MultiPlayType_General_Raid || MultiPlayType == MultiPlayType_Guild_Advanced_Raid ||
-         MultiPlayType == MultiPlayType_Guild_General_Raid;
-}
 
 // The den and the rules stay until the next start.
 void IngameSetting::ClearIngameSettingData() {

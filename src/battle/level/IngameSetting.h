@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/Forward.h"
 #include "battle/control/PlayerControlInfo.h"
+#include "battle/level/BattleModes.h"
 #include "battle/level/BattleWidgets.h"
 #include "engine/Object.h"
 
@@ -9,9 +10,6 @@
 #include <string>
 #include <vector>
 
-namespace ChannelSlice {
-enum class eMultiPlayType : std::int32_t;
-}
 namespace GameSlice {
 enum class eGameResult : std::int32_t;
 struct raidMonster;
@@ -32,35 +30,18 @@ struct ArenaChallenge;
 }
 }  // namespace TBL
 
-enum class IngameBattleType : std::int32_t {
-  None = 0,
-  SingleNormal = 1,
-  SingleHard = 2,
-  HuntMission = 3,
-  ArenaChellange_1st = 4,
-  ArenaChellange_2nd = 5,
-  ArenaChellange_3th = 6,
-  ArenaDualMatch = 7,
-  ArenaTeamMatch = 8,
-  GuildCompetition = 9,
-  InfinityDungeon = 10,
-  DailyDungeon = 11,
-  LowRaid = 12,
-  GuildAdvancedRaid = 13,
-  GuildGeneralRaid = 14,
-  Tutorial = 15,
-  CompanionBattle = 16
-};
-
 template <class Row>
 using RowHandle = std::shared_ptr<const Row>;
 
 // Which battle it is. Screens describe it anew for each start.
 struct BattleDescription {
   ::IngameBattleType IngameBattleType = ::IngameBattleType::None;
-  bool IsMultiPlayerGame = false;
-  bool IsPvpMatchGame = false;
-  ChannelSlice::eMultiPlayType MultiPlayType{};
+  const BattleMode& Mode() const { return ModeOf(IngameBattleType); }
+  bool IsMultiPlayerGame() const { return Mode().players != BattleMode::One; }
+  bool IsPvpMatchGame() const { return Mode().players == BattleMode::Rivals; }
+  bool IsRaid() const { return Mode().players == BattleMode::Allied; }
+  ChannelSlice::eMultiPlayType MultiPlayType() const { return Mode().room; }
+
   RowHandle<TBL::HuntTable::MonsterHunt> MonsterHuntItem;  // the stage of the campaign
   RowHandle<TBL::HuntTable::GameType> MonterHuntGameType;  // its rules; `StartBattle` finds them
   RowHandle<TBL::MonsterAssaultTable::DailyDungeon> tbl_DailyDungeon;
@@ -82,7 +63,6 @@ struct IngameSetting : BattleDescription {
   int RainfallValue = 0;  // the weather of the stage's area; only 1 to 3 fix it
   int GuildRaidBossStartHp = 1000000;
 
-  bool IsRaid() const;
   void ClearIngameSettingData();
 
   // Its end.

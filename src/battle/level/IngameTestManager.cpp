@@ -29,7 +29,7 @@
 void IngameTestManager::Update() {
   constexpr int kSummonKey = 't';
   if (!std::exchange(once_, true)) StartIngameTest();
-  const bool mayCheat = kThisBuild == BuildConfig::DEBUG && !CurrentIngameSetting().IsMultiPlayerGame;
+  const bool mayCheat = kThisBuild == BuildConfig::DEBUG && !CurrentIngameSetting().IsMultiPlayerGame();
   if (mayCheat && Global::IsGameStart && Inputs().keysDown.contains(kSummonKey))
     Global::StartCoroutine(SummonTestMonster());
 }
@@ -74,12 +74,9 @@ void IngameTestManager::StartIngameTest() {
 Task IngameTestManager::SummonTestMonster() {
   const auto row = TBL::MonsterTable::Monster::Find(Setting()->SummonMonsterID);
   if (!row || !Level::IngameManager()) co_return;
-  const auto made = std::make_shared<Ref<Character>>();
-  co_await Global::CharacterManager()->GetMonsterObject(
-      row->Monster_ID, row->Summon_Stat_ID, {this, [made](const Ref<Character>& monster) { *made = monster; }});
+  const Ref<Character> monster = co_await GetMonster(row->Monster_ID, row->Summon_Stat_ID, this);
   IngameManager* const battle = Level::IngameManager();
-  if (!*made || !battle) co_return;
-  const Ref<Character> monster = *made;
+  if (!monster || !battle) co_return;
   Vector3 place = battle->RedTeamSpawnPoint ? battle->RedTeamSpawnPoint->GetSpawnPosition() : Vector3();
   if (const auto eye = Engine::Camera::Main()) {
     constexpr float kFar = 1000;

@@ -36,11 +36,9 @@ Task LevelObject::CreateRealObject() {
     const auto own = std::ranges::find(levelResourceInfos, level->levelType, &LevelResourceInfo::levelType);
     if (own != levelResourceInfos.end()) path = own->resourcePath;
   }
-  const auto loaded = std::make_shared<Ref<SceneObject>>();
-  co_await Global::ResourceManager()->LoadAssetAsync<SceneObject>(
-      path, {this, [loaded](const Ref<SceneObject>& asset) { *loaded = asset; }}, false);
-  if (!*loaded) co_return;
-  realObject_ = Instantiate(*loaded, Host());
+  const Ref<SceneObject> loaded = co_await Load<SceneObject>(path, this);
+  if (!loaded) co_return;
+  realObject_ = Instantiate(loaded, Host());
   Utility::InitLocalTransform(realObject_);
   fxRoots_ = realObject_->GetAllBelow<FxRoot>(Visit::All);
 }

@@ -121,7 +121,8 @@ void WaveManager::IncreaseWaveIndex() {
 void WaveManager::ActivateNextWave(const Row& after) {
   const auto next =
       std::ranges::find_if(waves_, [&](const auto& wave) { return wave->WaveData()->WaveID == after.Nextwave; });
-  if (next == waves_.end()) return;
+  // The last death may have come before this wave's end. Victory ends all waves: nothing here may follow.
+  if (next == waves_.end()) return battle_.CheckIsGameOverByDeathOrMoribund();
   IncreaseWaveIndex();
   (*next)->SetActive(true);
 }
@@ -153,24 +154,23 @@ void WaveManager::OnDead(int id) {
 // The start of the battle prepares the first one together with everybody else.
 Task WaveManager::Summon(int id, int statID, int spawnIndex) {
   const int run = run_;
-  const auto monster = std::make_shared<Ref<Character>>();
-  const auto keep = [monster](const Ref<Character>& made) { *monster = made; };
   const bool isFirst = waitWave_, isIntroduced = !isFirst && NeedCutScene();
   if (isIntroduced) battle_.SetActiveCharacterAIs(false);
-  co_await battle_.CreateMonster(id, statID, spawnIndex, {this, keep});
+  const Ref<Character> monster = co_await Engine::Want<Ref<Character>>(
+      this, [&](auto give) { return battle_.CreateMonster(id, statID, spawnIndex, give); });
   if (run != run_) {
-    battle_.RemoveCharacterFromList(*monster);
-    Global::CharacterManager()->DestroyMonster(*monster);
+    battle_.RemoveCharacterFromList(monster);
+    Global::CharacterManager()->DestroyMonster(monster);
     co_return;
   }
-  if (!*monster) {
+  if (!monster) {
     if (isIntroduced) battle_.SetActiveCharacterAIs(true);
     if (WaveProcesser* const wave = Current()) wave->OnSummonFailed();
     co_return;
   }
   ++currentSummonCount_;
   waitWave_ = false;
-  if (!isFirst) co_await battle_.InitWaveMonster(*monster, statID, isIntroduced);
+  if (!isFirst) co_await battle_.InitWaveMonster(monster, statID, isIntroduced);
 }
 
 }  // namespace Tolvane::Systems

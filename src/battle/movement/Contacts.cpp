@@ -45,7 +45,7 @@ Vector3 CharacterMovement::Heading() const {
 // In a match of players, who fights hand to hand doesn't run through his opponent.
 bool CharacterMovement::StopsAtTarget() const {
   const Character& owner = *Owner();
-  if (!CurrentIngameSetting().IsPvpMatchGame || !owner.TargetCharacter() || !owner.IsPlayer() || !owner.IsMelee()) {
+  if (!CurrentIngameSetting().IsPvpMatchGame() || !owner.TargetCharacter() || !owner.IsPlayer() || !owner.IsMelee()) {
     return false;
   }
   if (!IsDashState() && !owner.Is(MotionCount::Attack) && !owner.Is(MotionCount::Skill)) return false;

@@ -39,8 +39,8 @@ Json ReadJoined(std::string_view text, std::string_view name, const AnimatorCont
                 int depth = 0) {
   Json own;
   try {
-    own = Json::parse(text, nullptr, true, true);
-  } catch (const Json::exception& error) {
+    own = ParseJson(text);
+  } catch (const JsonError& error) {
     throw std::runtime_error(fmt::format("{}: {}", name, error.what()));
   }
   if (!own.is_object()) throw std::runtime_error(fmt::format("{}: a controller is an object.", name));

@@ -238,6 +238,7 @@ static HttpQuery QueryFor(const BundleCache& cache, const std::string& url, cons
   }
   const std::string file = cache.FileOf(url, hash);
   query.file = file + ".part";
+  query.largest = cache.largestSize;
   query.isThere = [=, &bundle] {
     fs::create_directories(cache.folder);
     bundle = cache.Read(url, hash);

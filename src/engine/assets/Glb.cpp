@@ -26,8 +26,7 @@ float Read(const char* at, float scale) {
 GlbFile::GlbFile(std::string_view bytes) {
   if (!bytes.starts_with("glTF") || WholeAt(bytes, 4) != 2) throw std::runtime_error("This is no binary glTF 2.0.");
   const std::size_t length = WholeAt(bytes, 12);
-  document = Json::parse(bytes.substr(20, length), nullptr, false);
-  if (document.is_discarded()) throw std::runtime_error("The model's document is no JSON.");
+  document = ParseJson(bytes.substr(20, length));
   if (28 + length <= bytes.size()) data_ = bytes.substr(28 + length, WholeAt(bytes, 20 + length));
 }
 

@@ -66,7 +66,7 @@ void RegisterBehaviourTasks(std::span<const BehaviourTask> tasks) {
 
 BehaviourTree::BehaviourTree(std::string_view name, std::string_view text) {
   try {
-    const Json json = Json::parse(text, nullptr, true, true);
+    const Json json = ParseJson(text);
     if (json.contains("variables")) variables = ReadVariables(json["variables"]);
     restart = json.value("restart", "");
     ReadNode(*this, json.at("tree"), -1);

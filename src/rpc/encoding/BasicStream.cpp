@@ -199,9 +199,10 @@ BasicStream::Serializable BasicStream::readSerializable() {
   } catch (const MarshalException&) {
     throw MarshalException("cannot deserialize object:", std::current_exception());
   }
+  if (kind != kTimeSpan && kind != kDateTime) throw MarshalException("cannot deserialize object:");
   pos(start);
   if (kind == kTimeSpan) return *readTimeSpan();
-  return *readDateTime();  // which refuses all other kinds
+  return *readDateTime();
 }
 
 void BasicStream::writeSerializable(std::optional<DateTime> time) {

@@ -93,9 +93,11 @@ Instance::Instance(const Rpc::Properties& properties, std::shared_ptr<Rpc::Logge
 Instance::~Instance() = default;
 
 void Instance::finishSetup() {
-  constexpr std::string_view kAskFor[] = {"Rpc.Default.Locator", "Rpc.Default.Router", "Rpc.Admin.", "Rpc.Plugin."};
+  constexpr std::string_view kAskFor[] = {"Rpc.Default.Locator", "Rpc.Default.Router", "Rpc.Admin.", "Rpc.Plugin.",
+                                          "Rpc.PluginLoadOrder"};
   const auto isAsked = [this](std::string_view prefix) { return !properties.getPropertiesForPrefix(prefix).empty(); };
-  if (std::ranges::any_of(kAskFor, isAsked)) services().Start();
+  const bool isObserved = context.observer && makeServices_;  // the services tell an observer what to watch
+  if (isObserved || std::ranges::any_of(kAskFor, isAsked)) services().Start();
 }
 
 Services& Instance::services() {

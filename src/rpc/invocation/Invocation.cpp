@@ -350,10 +350,13 @@ void AddToBatch(const Rpc::ObjectPrx& proxy, const CallOptions& options,
   std::int32_t sizeMax = instance.settings.batchAutoFlushSize;
   if (sizeMax > 0 && reference.mode == Reference::ModeBatchDatagram) {
     const std::int32_t sendSize = instance.settings.udpSndSize;
-    sizeMax = std::min(sizeMax, sendSize > 0 ? sendSize : largestDatagram);
+    sizeMax = std::min({sizeMax, largestDatagram, sendSize > 0 ? sendSize : largestDatagram});
   }
   auto full = reference.live.Batch().Add(request, options.operation, instance.batchRequestInterceptor, sizeMax);
-  if (full) SendBatch(proxy, std::move(*full), [](const CallResult&) {});
+  if (!full) return;
+  SendBatch(proxy, std::move(*full), [instance = reference.instance](const CallResult& result) {
+    if (result.failure()) instance->logger->warning("A full batch of requests couldn't be sent and is lost.");
+  });
 }
 
 }  // namespace

@@ -144,7 +144,6 @@ void ConnectionI::updateObserver() {
 void ConnectionI::Start(std::function<void(std::exception_ptr)> started, std::function<void()> finished) {
   started_ = std::move(started);
   finished_ = std::move(finished);
-  updateObserver();
   After(TimeoutOr(shared_->settings.connectTimeout, shared_->settings.overrideConnectTimeout), [](ConnectionI& self) {
     if (self.state_ == State::Starting) self.End(Because<Rpc::ConnectTimeoutException>());
   });
@@ -158,6 +157,7 @@ void ConnectionI::Opened() {
   info_->incoming = adapterName_.has_value();
   info_->adapterName = adapterName_.value_or("");
   info_->connectionId = endpoint_.connectionId;
+  updateObserver();
   const auto self = shared_from_this();
   if (adapterName_ && !endpoint_.IsDatagram()) EnqueueHeader(MessageType::ValidateConnection);
   if (adapterName_ || endpoint_.IsDatagram()) Validated();

@@ -15,7 +15,6 @@
 #include "core/LogManager.h"
 #include "engine/Time.h"
 #include "protocol/Containers.h"
-#include "protocol/Room.h"
 #include "screens/battle/scenes/CutSceneWidget.h"
 #include "screens/battle/scenes/IngameIntroTutorialWidget.h"
 #include "tables/HuntTable.h"
@@ -41,8 +40,6 @@ template <class T>
 void SetActiveAll(const std::vector<Ref<T>>& objects, bool active) {
   for (const Ref<T>& object : objects) SetActive(object, active);
 }
-
-bool IsStageBattle(IngameBattleType type) { return type == SingleNormal || type == SingleHard || type == HuntMission; }
 
 }  // namespace
 
@@ -109,8 +106,7 @@ void IngameBattlePage::OnExitPage() {
 }
 
 void IngameBattlePage::SetVisibleUIByGameType() {
-  const bool isDualMatch =
-      CurrentIngameSetting().MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch;
+  const bool isDualMatch = CurrentIngameSetting().IngameBattleType == ArenaDualMatch;
   SetActive(bossMonsterHpGauge, !isDualMatch);
   SetActive(playerHpGauge, !isDualMatch);
   SetActive(_dualMatchMyPlayerHpGauge, isDualMatch);
@@ -195,12 +191,11 @@ void IngameBattlePage::InitPlayerCamera() {
 
 // Players count down to their match; monsters that need it are introduced.
 Task IngameBattlePage::PlayIntro() {
-  const IngameBattleType type = CurrentIngameSetting().IngameBattleType;
-  if (type == ArenaDualMatch || type == ArenaTeamMatch || type == GuildCompetition) {
-    const auto count = std::make_shared<Ref<Widget>>();
-    co_await Global::PageManager()->AddWidget("Widgets/DualMatchStartCountWidget", {},
-                                              {this, [count](const Ref<Widget>& opened) { *count = opened; }});
-    while (*count) co_await EndOfFrame();
+  if (CurrentIngameSetting().IsPvpMatchGame()) {
+    const Ref<Widget> count = co_await Engine::Want<Ref<Widget>>(this, [](auto opened) {
+      return Global::PageManager()->AddWidget("Widgets/DualMatchStartCountWidget", {}, std::move(opened));
+    });
+    while (count) co_await EndOfFrame();
     co_return;
   }
   if (Battle().NeedCutScene()) {
@@ -247,7 +242,7 @@ void IngameBattlePage::SetBattleType() {
 Task IngameBattlePage::WaitForPlayers(std::function<bool(const NetworkScene&)> haveCome) {
   const auto isWaiting = [&] {
     const NetworkScene* const room = CurrentIngameSetting().NetworkScene;
-    return CurrentIngameSetting().IsMultiPlayerGame && room && !haveCome(*room);
+    return CurrentIngameSetting().IsMultiPlayerGame() && room && !haveCome(*room);
   };
   while (isWaiting()) {
     co_await EndOfFrame();
@@ -262,7 +257,7 @@ Task IngameBattlePage::SendNetworkLoadingProgressComplete() {
   const IngameSetting& setting = CurrentIngameSetting();
   const Profile profile("IngameBattlePage.OnGameStart.MultiPlayerGame", "");
   AddLog(LOG_TYPE::NETWORK, "IngameBattlePage.Initialize() - Network Loading Waiting Process Start!");
-  if (!setting.IsMultiPlayerGame || !setting.NetworkScene || setting.IngameBattleType == GuildCompetition) co_return;
+  if (!setting.IsMultiPlayerGame() || !setting.NetworkScene || setting.IngameBattleType == GuildCompetition) co_return;
   AddLog(LOG_TYPE::NETWORK, "NetworkSceneManager.SendLoadingProgressComplete(1.0f);");
   const WaitingOverlay waiting;
   co_await setting.NetworkScene->SendLoadingProgressComplete(1);
@@ -270,7 +265,7 @@ Task IngameBattlePage::SendNetworkLoadingProgressComplete() {
 
 Task IngameBattlePage::IntroEndSyncStep() {
   NetworkScene* const room = CurrentIngameSetting().NetworkScene;
-  if (!CurrentIngameSetting().IsMultiPlayerGame || !room || room->IsSoloPlaying()) co_return;
+  if (!CurrentIngameSetting().IsMultiPlayerGame() || !room || room->IsSoloPlaying()) co_return;
   SetActive(waitingForSyncStepText, true);
   const Task step = StartTask(this, room->SyncIntroEnd());
   co_await WaitForPlayers([step](const NetworkScene&) { return !step.IsRunning(); });
@@ -376,8 +371,7 @@ void IngameBattlePage::UpdateBattleTimeText() {
   if (!Global::IsInGame() || !Battle().IsInBattle()) return;
   const IngameSetting& setting = CurrentIngameSetting();
   const float elapsed = Battle().BattleElapsedTime;
-  if (setting.MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch ||
-      setting.IngameBattleType == CompanionBattle) {
+  if (setting.Mode().showsTimeLeft) {
     const int left = static_cast<int>(setting.BattleTimeLimit - elapsed);
     SetText(_MatchBattleTimeText, fmt::format("{}{:02}", left < 0 ? "-" : "", std::abs(left)));
     return;
@@ -385,7 +379,7 @@ void IngameBattlePage::UpdateBattleTimeText() {
   if (!battleTimeText) return;
   const auto hundredths = static_cast<std::int64_t>(elapsed * 1000) / 10;
   const auto seconds = hundredths / 100, minutes = seconds / 60 % 60;
-  if (!IsStageBattle(setting.IngameBattleType)) {
+  if (!setting.Mode().isStage) {
     SetText(battleTimeText, fmt::format("{:02}:{:02}.{:02}", minutes, seconds % 60, hundredths % 100));
     SetActive(StarMarksObject, false);
     return;

@@ -97,6 +97,7 @@ class IngameBattlePage : public Page, public BattlePage {
   void UpdateCameraFocus();
 
   // The end.
+  struct Settlement;
   Task Settle();
   static float HealthShare(const Character& character);
   static List<std::shared_ptr<GameSlice::UseCompanionHPInfo>> CompanionHealth();

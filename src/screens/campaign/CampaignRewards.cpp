@@ -16,7 +16,8 @@ std::optional<RewardItemEntity> FindClassReward(const MonsterHunt& stage) {
   const int id = Global::DataManager()->GameDataTable()->m_t_character->character_id;
   const auto character = TBL::CharacterTable::Character::Find(id);
   const auto reward = !character ? nullptr : ClassRewards::FindIf([&](const ClassRewards& row) {
-    return row.ClassReward_Group == stage.Class_Reward[0] && row.Class_Type == character->class_type;
+    const bool isForClass = row.Class_Type == 0 || row.Class_Type == character->class_type;
+    return row.ClassReward_Group == stage.Class_Reward[0] && isForClass;
   });
   const auto item = reward ? TBL::ItemTable::Item::Find(reward->Item_ID) : nullptr;
   if (!item) return std::nullopt;

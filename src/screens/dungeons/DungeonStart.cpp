@@ -54,8 +54,9 @@ void StartMineFloor(Component* asking, const MineFloors::Floor::Handle& floor, b
     BattleDescription battle;
     battle.IngameBattleType = IngameBattleType::InfinityDungeon;
     battle.tbl_InfiniteDungeon = floor;
-    battle.IsInvasion = MineFloors().MonsterOf(*floor) != nullptr;  // as the server has just told
-    battle.WaveGroupID = floor->WaveGroupID;                        // also of an invaded one
+    const auto invader = MineFloors().MonsterOf(*floor);  // as the server has just told
+    battle.IsInvasion = invader != nullptr;
+    battle.WaveGroupID = invader ? invader->WaveGroupID : floor->WaveGroupID;
     StartBattle(battle, floor->Area_ID);
   };
   Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor->InfiniteDungeon_ID, isInvasion, {asking, begin},

@@ -26,7 +26,7 @@ void CharacterEquipmentManagementWidget::InitializeWidget(const Value& itemType)
     if (list->_equipmentItemElement) list->_obj = list->_equipmentItemElement->Host()->Parent();
   }
   ShowPlaces();
-  OnEquipmentInfo(UIExtension::Table::Item::Function::GetEquipmentType(*type), *type);
+  OnEquipmentInfo(eEquipmentType::None, *type);
   Widget::InitializeWidget(itemType);
 }
 
@@ -52,10 +52,7 @@ void CharacterEquipmentManagementWidget::OnEquipmentInfo(eEquipmentType, int ite
 }
 
 void CharacterEquipmentManagementWidget::RefreshData() {
-  const auto kind = UIExtension::Table::Item::Function::GetEquipmentType(itemType_);
-  for (const auto& place : _characterEquipmentToggleElements) {
-    if (place) place->SetChosen(place->GetEquipmentType() == kind);
-  }
+  CharacterEquipmentToggleElement::Choose(_characterEquipmentToggleElements, itemType_);
   worn_ = FindWorn(itemType_);
   if (_equippedEquipmentItemInfo) _equippedEquipmentItemInfo->Set(worn_, {}, {});
   SetEquipmentItemList();

@@ -1,4 +1,5 @@
 #pragma once
+#include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
 #include "tables/ItemTable.h"
 
@@ -16,3 +17,6 @@ bool IsListedBefore(const OwnedItem& a, const OwnedItem& b);
 
 // What the player's character wears of a type, or none.
 OwnedItem FindWorn(int itemType);
+
+// The materials of a type, each once, with how many there are.
+std::vector<std::pair<int, int>> MaterialsOf(GameSlice::eItemType itemType);

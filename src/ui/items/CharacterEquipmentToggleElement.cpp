@@ -84,6 +84,14 @@ void CharacterEquipmentToggleElement::ShowAll(const std::vector<Ref<CharacterEqu
   }
 }
 
+void CharacterEquipmentToggleElement::Choose(const std::vector<Ref<CharacterEquipmentToggleElement>>& places,
+                                             int itemType) {
+  const eEquipmentType kind = Function::GetEquipmentType(itemType);
+  for (const auto& place : places) {
+    if (place) place->SetChosen(place->_eEquipmentType == kind);
+  }
+}
+
 ItemOptionEntity CharacterEquipmentAttribGemToggleElement::ElementPower(const Database::game::t_inventory& item) const {
   constexpr int kNoSocket = 160075, kEmptySocket = 160074;
   const auto saying = [](int text) { return ItemOptionEntity{"", TextExtension::GetText(text), "", 0}; };

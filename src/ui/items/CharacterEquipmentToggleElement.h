@@ -26,13 +26,13 @@ class CharacterEquipmentToggleElement : public Component {
   using RedisItem = std::shared_ptr<GameSlice::RedisInventory>;
   void SetRedisInventory(const RedisItem& RedisInventory, Callback<const RedisItem&> action);
   eEquipmentType GetEquipmentType() const { return _eEquipmentType; }
-  // As the one that was chosen, of all places of a screen.
-  void SetChosen(bool isChosen) const;
   void DeSelect() const { SetChosen(false); }
 
   // All places of a screen, in the order of `eEquipmentType`, for a preset of the player's; -1 for the one in use.
   static void ShowAll(const std::vector<Ref<CharacterEquipmentToggleElement>>& places, int preset,
                       const Callback<eEquipmentType, int>& action);
+  // Marks the place that a type of items belongs to.
+  static void Choose(const std::vector<Ref<CharacterEquipmentToggleElement>>& places, int itemType);
   static ComponentParts Parts();
 
  protected:
@@ -40,6 +40,7 @@ class CharacterEquipmentToggleElement : public Component {
   virtual ItemOptionEntity ElementPower(const Database::game::t_inventory& item) const;
 
  private:
+  void SetChosen(bool isChosen) const;
   void OnClick();
   void ShowWhatBelongsHere() const;
   void ShowParts(bool isFilled, const ItemOptionEntity& power);

@@ -13,5 +13,9 @@ class GemItemIvenElement : public Component {
   using Inventory = std::shared_ptr<Database::game::t_inventory>;
   // Without a gem it destroys itself.
   void Set(const Inventory& inventory, Callback<const Inventory&> action);
+  void SetChosen(const Inventory& chosen);  // marks the element of that one
   static ComponentParts Parts();
+
+ private:
+  Inventory inventory_;
 };

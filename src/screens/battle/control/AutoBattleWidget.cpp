@@ -20,7 +20,7 @@ void AutoBattleWidget::OnStarted() {
   IngameSetting& setting = CurrentIngameSetting();
   setting.LoadAutoBattleMode();
   SetToggle(autoBattleToggle,
-            setting.IsMultiPlayerGame ? setting.NetworkAutoBattleMode : setting.LocalAutoBattleMode());
+            setting.IsMultiPlayerGame() ? setting.NetworkAutoBattleMode : setting.LocalAutoBattleMode());
   ShowFocusButton(autoBattleToggle && autoBattleToggle->isOn);
 }
 
@@ -53,7 +53,7 @@ void AutoBattleWidget::ImplChangeAutoBattleToggle() {
   IngameSetting& setting = CurrentIngameSetting();
   if (!setting.IngameBattlePage) return;
   setting.IngameBattlePage->SetFocusingIndex(-1);
-  if (setting.IsMultiPlayerGame) {
+  if (setting.IsMultiPlayerGame()) {
     setting.NetworkAutoBattleMode = isOn;
   } else {
     setting.SetLocalAutoBattleMode(isOn);

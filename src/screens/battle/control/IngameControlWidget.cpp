@@ -92,9 +92,8 @@ void IngameControlWidget::SetSkillButtons() {
   for (const auto* row : {&skillButtons, &companionSkillButtons}) {
     for (const auto& button : *row) button->Initialize();
   }
-  const bool isDuel =
-      CurrentIngameSetting().MultiPlayType == ChannelSlice::eMultiPlayType::MultiPlayType_Arena_DualMatch;
-  for (const Ref<SceneObject>& object : noneItemSkillButtonInfos) SetActive(object, !isDuel);
+  const bool hasItems = CurrentIngameSetting().Mode().hasItems;
+  for (const Ref<SceneObject>& object : noneItemSkillButtonInfos) SetActive(object, hasItems);
 }
 
 // That of the character who fights or, before he has come, of the one who is signed in.

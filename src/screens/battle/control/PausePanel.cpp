@@ -41,7 +41,7 @@ void PausePanel::Set() {
   const auto bind = [this](const Ref<ButtonUIModule>& button, auto action) {
     if (button) button->SetButtonAction(true, {this, action});
   };
-  if (CurrentIngameSetting().IsMultiPlayerGame) {
+  if (CurrentIngameSetting().IsMultiPlayerGame()) {
     bind(_pauseMenuButton, &PausePanel::OnMultiPopUp);
   } else {
     bind(_pauseMenuButton, &PausePanel::OnSinglePausePanel);

@@ -37,6 +37,81 @@ using enum IngameBattleType;
 using GameSlice::eErrorCode;
 using GameSlice::eGameResult;
 
+// ---- What the modes differ in
+
+struct IngameBattlePage::Settlement {
+  IngameBattleType type;
+  void (*ask)(IngameBattlePage& page, const IngameSetting& battle);  // settles it; none where nobody needs to know
+  std::string_view won, otherwise;                                   // pages that follow; empty for the previous one
+  enum { Result, Raids, Nothing, Room } tells = Result;              // to that page; Room only closes its room
+  const char* result = "Widgets/IngameSingleResultWidget";
+  bool isWaitingShown = true;
+
+  static const Settlement& Current();
+
+  static void OfStage(IngameBattlePage& page, const IngameSetting&) {
+    Requests<SingleGameRequests>().RequestSingleGameEnd(static_cast<int>(page._battleResultData->BattleElapsedTime),
+                                                        page._battleResultData, Received(page), Failed(page));
+  }
+  static void OfChallenge(IngameBattlePage& page, const IngameSetting& battle) {
+    const Ref<Character> player = Level::IngameManager() ? Level::IngameManager()->PlayerCharacter : nullptr;
+    Requests<ChallengeRequests>().RequestArenaGameChallengeEndAsync(
+        IsWon(battle), battle.ArenaChallengeId, battle.ArenaChallengeRound, player ? HealthShare(*player) : 1,
+        CompanionHealth(), Received(page), Failed(page));
+  }
+  static void OfMine(IngameBattlePage& page, const IngameSetting& battle) {
+    Requests<MineAttackRequests>().MonsterAssaultMineAttackEnd(IsWon(battle), Received(page), Failed(page));
+  }
+  static void OfDailyDungeon(IngameBattlePage& page, const IngameSetting& battle) {
+    Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyEndDungeon(
+        battle.tbl_DailyDungeon ? battle.tbl_DailyDungeon->DailyDungeon_ID : 0, battle.GameResult, Received(page),
+        {&page, &IngameBattlePage::LeaveAfterError});
+  }
+  static void OfCompanions(IngameBattlePage& page, const IngameSetting& battle) {
+    Requests<CompanionBattleRequests>().RequestCompanionBattleEndAsync(
+        static_cast<std::int16_t>(page._battleResultData->_killCount), battle.GameResult,
+        {&page, &IngameBattlePage::ReceivedCompanionBattleEnd}, Failed(page));
+  }
+  static void OfRaid(IngameBattlePage& page, const IngameSetting&) {
+    Requests<PartyRaidRequests>().RequestMonsterAssaultDenEnd({&page, &IngameBattlePage::ReceiveMonsterAssaultDenEnd},
+                                                              {&page, &IngameBattlePage::LeaveRoom});
+  }
+  static void OfDuel(IngameBattlePage& page, const IngameSetting&) {
+    Requests<MatchRequests>().RequestArenaDualMatchGameEndAsync({&page, &IngameBattlePage::ReceivedDualMatchGameEnd},
+                                                                {&page, &IngameBattlePage::LeaveRoom});
+  }
+
+ private:
+  static bool IsWon(const IngameSetting& battle) { return battle.GameResult == eGameResult::GameResult_Win; }
+  static Callback<eErrorCode, bool> Received(IngameBattlePage& page) {
+    return {&page, &IngameBattlePage::ReceivedSingleGameEnd};
+  }
+  static RequestFailed Failed(IngameBattlePage& page) { return {&page, &IngameBattlePage::OfferRetry}; }
+};
+
+const IngameBattlePage::Settlement& IngameBattlePage::Settlement::Current() {
+  constexpr std::string_view kCampaign = "CampaignResultSettlePage", kArena = "ArenaPage", kDungeons = "DungeonPage",
+                             kDuel = "DualMatchResultSettlePage", kCompanions = "CompanionMatchResultPage";
+  constexpr const char* kRound = "Widgets/IngameMonsterChallengeResultWidget";
+  static constexpr Settlement all[] = {
+      {SingleNormal, OfStage, kCampaign, ""},
+      {SingleHard, OfStage, kCampaign, ""},
+      {HuntMission, OfStage, kCampaign, ""},
+      {ArenaChellange_1st, OfChallenge, kArena, kArena, Nothing, kRound},
+      {ArenaChellange_2nd, OfChallenge, kArena, kArena, Nothing},
+      {ArenaChellange_3th, OfChallenge, kArena, kArena, Nothing},
+      {ArenaDualMatch, OfDuel, kDuel, kDuel},
+      {ArenaTeamMatch, nullptr, "", "", Room},
+      {InfinityDungeon, OfMine, "MineAttackResultPage", ""},
+      {DailyDungeon, OfDailyDungeon, "ElementResultPage", ""},
+      {LowRaid, OfRaid, kDungeons, kDungeons, Raids},
+      {CompanionBattle, OfCompanions, kCompanions, kCompanions, Result, nullptr, false},
+  };
+  static constexpr Settlement none{};
+  const auto* const found = std::ranges::find(all, CurrentIngameSetting().IngameBattleType, &Settlement::type);
+  return found == std::end(all) ? none : *found;
+}
+
 // ---- Battles of one player
 
 void IngameBattlePage::SingleGameEnd() {
@@ -60,46 +135,11 @@ void IngameBattlePage::SingleGameEnd() {
 
 // A request that is made while another one runs would be lost.
 Task IngameBattlePage::Settle() {
-  const IngameSetting& setting = CurrentIngameSetting();
-  const IngameBattleType type = setting.IngameBattleType;
-  SetActive(waitingForResponseText, type != CompanionBattle);
+  const Settlement& settlement = Settlement::Current();
+  SetActive(waitingForResponseText, settlement.isWaitingShown);
   while (Global::NetworkManager()->IsNotworkProcessing()) co_await NextFrame();
-  const bool isWon = setting.GameResult == eGameResult::GameResult_Win;
-  const Callback<eErrorCode, bool> received{this, &IngameBattlePage::ReceivedSingleGameEnd};
-  const RequestFailed failed{this, &IngameBattlePage::OfferRetry};
-  switch (type) {
-    case SingleNormal:
-    case SingleHard:
-    case HuntMission:
-      Requests<SingleGameRequests>().RequestSingleGameEnd(static_cast<int>(_battleResultData->BattleElapsedTime),
-                                                          _battleResultData, received, failed);
-      break;
-    case ArenaChellange_1st:
-    case ArenaChellange_2nd:
-    case ArenaChellange_3th: {
-      const IngameManager* const battle = Level::IngameManager();
-      const Ref<Character> player = battle ? battle->PlayerCharacter : nullptr;
-      Requests<ChallengeRequests>().RequestArenaGameChallengeEndAsync(
-          isWon, setting.ArenaChallengeId, setting.ArenaChallengeRound, player ? HealthShare(*player) : 1,
-          CompanionHealth(), received, failed);
-      break;
-    }
-    case InfinityDungeon:
-      Requests<MineAttackRequests>().MonsterAssaultMineAttackEnd(isWon, received, failed);
-      break;
-    case DailyDungeon:
-      Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyEndDungeon(
-          setting.tbl_DailyDungeon ? setting.tbl_DailyDungeon->DailyDungeon_ID : 0, setting.GameResult, received,
-          {this, &IngameBattlePage::LeaveAfterError});
-      break;
-    case CompanionBattle:
-      Requests<CompanionBattleRequests>().RequestCompanionBattleEndAsync(
-          static_cast<std::int16_t>(_battleResultData->_killCount), setting.GameResult,
-          {this, &IngameBattlePage::ReceivedCompanionBattleEnd}, failed);
-      break;
-    default:
-      OutgameTransition();
-  }
+  if (!settlement.ask) co_return OutgameTransition();
+  settlement.ask(*this, CurrentIngameSetting());
 }
 
 float IngameBattlePage::HealthShare(const Character& character) {
@@ -137,10 +177,7 @@ void IngameBattlePage::ReceivedSingleGameEnd(eErrorCode code, bool result) {
     leave(CastTo<IngameSingleResultWidget>(widget));
     leave(CastTo<IngameMonsterChallengeResultWidget>(widget));
   };
-  const bool isChallenge = _battleResultData->BattleType == ArenaChellange_1st;
-  Global::PageManager()->AddWidget(
-      isChallenge ? "Widgets/IngameMonsterChallengeResultWidget" : "Widgets/IngameSingleResultWidget",
-      _battleResultData, {this, opened});
+  Global::PageManager()->AddWidget(Settlement::Current().result, _battleResultData, {this, opened});
 }
 
 void IngameBattlePage::ReceivedCompanionBattleEnd(
@@ -184,16 +221,9 @@ void IngameBattlePage::MultiGameEnd() {
   result.GameResult = setting.GameResult;
   result.BattleType = setting.IngameBattleType;
   result.dropitemids = result.classitemids = {};
-  const RequestFailed failed{this, &IngameBattlePage::LeaveRoom};
-  if (setting.IngameBattleType == LowRaid) {
-    Requests<PartyRaidRequests>().RequestMonsterAssaultDenEnd({this, &IngameBattlePage::ReceiveMonsterAssaultDenEnd},
-                                                              failed);
-  } else if (setting.IngameBattleType == ArenaDualMatch) {
-    Requests<MatchRequests>().RequestArenaDualMatchGameEndAsync({this, &IngameBattlePage::ReceivedDualMatchGameEnd},
-                                                                failed);
-  } else {
-    OutgameTransition();
-  }
+  const Settlement& settlement = Settlement::Current();
+  if (!settlement.ask) return OutgameTransition();
+  settlement.ask(*this, setting);
 }
 
 void IngameBattlePage::ReceiveMonsterAssaultDenEnd(
@@ -236,41 +266,15 @@ void IngameBattlePage::CloseRoom() {
 
 // ---- The way out
 
-namespace {
-
-struct WayOut {
-  IngameBattleType type;
-  std::string_view won, otherwise;  // pages; empty for the previous one
-  enum { Result, Raids, Nothing } tells = Result;
-};
-
-constexpr std::string_view kCampaign = "CampaignResultSettlePage", kArena = "ArenaPage", kDungeons = "DungeonPage";
-
-constexpr WayOut waysOut[] = {
-    {SingleNormal, kCampaign, ""},
-    {SingleHard, kCampaign, ""},
-    {HuntMission, kCampaign, ""},
-    {ArenaChellange_1st, kArena, kArena, WayOut::Nothing},
-    {ArenaChellange_2nd, kArena, kArena, WayOut::Nothing},
-    {ArenaChellange_3th, kArena, kArena, WayOut::Nothing},
-    {ArenaDualMatch, "DualMatchResultSettlePage", "DualMatchResultSettlePage"},
-    {InfinityDungeon, "MineAttackResultPage", ""},
-    {DailyDungeon, "ElementResultPage", ""},
-    {LowRaid, kDungeons, kDungeons, WayOut::Raids},
-    {CompanionBattle, "CompanionMatchResultPage", "CompanionMatchResultPage"},
-};
-
-}  // namespace
-
 void IngameBattlePage::OutgameTransition() {
-  if (CurrentIngameSetting().IngameBattleType == ArenaTeamMatch) return CloseRoom();
-  const auto* const way = std::ranges::find(waysOut, CurrentIngameSetting().IngameBattleType, &WayOut::type);
+  const Settlement& way = Settlement::Current();
+  if (way.tells == Settlement::Room) return CloseRoom();
   const bool isWon = CurrentIngameSetting().GameResult == eGameResult::GameResult_Win;
-  const std::string page(way == std::end(waysOut) ? "" : isWon ? way->won : way->otherwise);
+  const std::string page(isWon ? way.won : way.otherwise);
   if (!Global::IsInGame() || page.empty() || !IsScreenBuilt(page)) return Global::PageManager()->OnBackPage();
-  if (way->tells == WayOut::Nothing) return OnPageTransition(page);
+  if (way.tells == Settlement::Nothing) return OnPageTransition(page);
   OnPageTransitions(
-      page, way->tells == WayOut::Raids ? Value(DungeonData{DungeonContents::LowRaid}) : Value(_battleResultData));
+      page, way.tells == Settlement::Raids ? Value(DungeonData{DungeonContents::LowRaid}) : Value(_battleResultData));
 }
 
 // ---- For layouts and the battle
@@ -282,7 +286,7 @@ void IngameBattlePage::OnGameEnd(int result) {
 }
 
 void IngameBattlePage::GameContinue() {
-  if (!CurrentIngameSetting().IsMultiPlayerGame && Level::IngameManager()) Level::IngameManager()->SetIsPaused(false);
+  if (!CurrentIngameSetting().IsMultiPlayerGame() && Level::IngameManager()) Level::IngameManager()->SetIsPaused(false);
 }
 
 void IngameBattlePage::SetBattleResultData(const std::string& name, int value) {

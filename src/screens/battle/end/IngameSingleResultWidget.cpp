@@ -21,7 +21,6 @@ using enum IngameBattleType;
 
 namespace {
 
-bool IsCampaign(IngameBattleType type) { return type == SingleNormal || type == SingleHard || type == HuntMission; }
 bool IsDungeon(IngameBattleType type) { return type == InfinityDungeon || type == DailyDungeon; }
 
 }  // namespace
@@ -46,10 +45,11 @@ void IngameSingleResultWidget::InitializeWidget(const Value& battleResultData) {
 
 void IngameSingleResultWidget::Init() {
   const IngameBattleType type = _battleResultData->BattleType;
+  const bool isStage = ModeOf(type).isStage;
   const bool isWin = _battleResultData->GameResult == GameSlice::eGameResult::GameResult_Win;
-  SetActive(_campaignButtonObjects, IsCampaign(type));
+  SetActive(_campaignButtonObjects, isStage);
   SetActive(_dungeonButtonObjects, IsDungeon(type));
-  const bool shown[] = {isWin && IsCampaign(type), isWin && IsDungeon(type), !isWin};
+  const bool shown[] = {isWin && isStage, isWin && IsDungeon(type), !isWin};
   for (std::size_t i = 0; i < std::min(GameResultImages.size(), std::size(shown)); ++i) {
     SetActive(GameResultImages[i], shown[i]);
   }

@@ -35,12 +35,10 @@ static int Weight(std::string_view tag, int fallback) {
 }
 
 void ResurrectionWidget::InitializeWidget(const Value& data) {
-  const IngameSetting& setting = CurrentIngameSetting();
   const auto& den = Global::DataManager()->GameDataTable()->m_t_monster_den;
   const int revived = den ? den->revival_count : 0;
   const int left = Weight("Resurrection_Count", 0) - revived;
-  const bool isRaid = setting.IsMultiPlayerGame && setting.IngameBattleType == IngameBattleType::LowRaid;
-  if (!isRaid || left <= 0) return OnRemoveSelf();
+  if (!CurrentIngameSetting().Mode().hasRevival || left <= 0) return OnRemoveSelf();
   Set(revived, left);
   Widget::InitializeWidget(data);
 }

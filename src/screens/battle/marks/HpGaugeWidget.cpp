@@ -154,7 +154,7 @@ bool HpGaugeWidget::IsFloating() const {
   const IngameManager* battle = Level::IngameManager();
   const Ref<Character> player = battle ? battle->PlayerCharacter : nullptr;
   if (player && (player == targetCharacter_ || player->TargetCharacter() == targetCharacter_)) return false;
-  return target.IsMonster() || CurrentIngameSetting().IsMultiPlayerGame;
+  return target.IsMonster() || CurrentIngameSetting().IsMultiPlayerGame();
 }
 
 void HpGaugeWidget::UpdateForTargetCharacter() {

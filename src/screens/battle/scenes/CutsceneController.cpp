@@ -57,7 +57,7 @@ void CutsceneController::PlayImmediate(bool isHoldType) {
   if (isDeathCutscene && battle && battle->IsInBattle()) return;
   _stopCoroutine.Stop();
   const Ref<Character> whose = Host()->GetAbove<Character>();
-  const bool isOthers = battle && CurrentIngameSetting().IsMultiPlayerGame && whose != battle->PlayerCharacter;
+  const bool isOthers = battle && CurrentIngameSetting().IsMultiPlayerGame() && whose != battle->PlayerCharacter;
   if (doNotPlayForNetworkGameExceptPlayer && !isIntroCutscene && isOthers) return GiveBack(Host());
   if (std::exchange(_isPlaying, true)) return;
   if (whose) whose->Animation->SetAnimatorBool(AnimatorHash::SkipCutScene, false, false);

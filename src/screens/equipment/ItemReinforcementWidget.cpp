@@ -1,0 +1,114 @@
+#include "screens/equipment/ItemReinforcementWidget.h"
+
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "player/Item.h"
+#include "player/NotificationManager.h"
+#include "tables/SkillInfoTable.h"
+#include "tables/TableIndex.h"
+#include "ui/PageManager.h"
+#include "ui/UIExtension.h"
+
+using Database::game::t_inventory;
+using TBL::ItemTable::Item;
+using enum ItemReinforcementToggleType;
+
+namespace {
+
+constexpr const char* kTopBar = "Widgets/HudWidget";
+
+// Why an item can't be reinforced in that way: a text, or 0 where it can.
+int LockTextOf(ItemReinforcementToggleType type, const t_inventory& inventory) {
+  constexpr int kNoEnchant = 160124, kNoSkill = 160125, kNoSocket = 160126;
+  const auto row = Item::Find(inventory.item_id);
+  if (type == enchant) {
+    return TableIndex<&TBL::ItemTable::ItemEnchant::Item_ID>::Find(inventory.item_id).empty() ? kNoEnchant : 0;
+  }
+  if (type == socket) return row && UIExtension::Table::Item::Function::HasSocket(*row) ? 0 : kNoSocket;
+  return row && TBL::SkillInfoTable::SkillInfo::Find(row->BindingSkill_ID) ? 0 : kNoSkill;
+}
+
+}  // namespace
+
+ComponentParts ItemReinforcementToggleElement::Parts() {
+  static constexpr Member fields[] =
+      MEMBERS(ItemReinforcementToggleElement, _itemReinforcementToggleType, _itemInforceButton, _toggleOnImage);
+  return {fields, {}};
+}
+
+void ItemReinforcementToggleElement::Set(const t_inventory& inventory, Callback<ItemReinforcementToggleType> action) {
+  action_ = std::move(action);
+  if (!_itemInforceButton) return;
+  if (const int lockText = LockTextOf(_itemReinforcementToggleType, inventory)) {
+    _itemInforceButton->Lock(UIExtension::TextExtension::GetText(lockText));
+  } else {
+    _itemInforceButton->SetButtonAction(true, {this, &ItemReinforcementToggleElement::OnClick});
+  }
+}
+
+void ItemReinforcementToggleElement::SetChosen(bool isChosen) const {
+  if (_itemInforceButton) _itemInforceButton->SetChosen(isChosen);
+  SetActive(_toggleOnImage, isChosen);
+}
+
+ComponentParts ItemReinforcementWidget::Parts() {
+  static constexpr Member fields[] =
+      MEMBERS(ItemReinforcementWidget, _itemReinforcementToggleElements, _itemEnchantManagementWidget,
+              _equippedItemGemWindowWidget, _itemSkillManagementWidget, _notifieObjects);
+  return {fields, {}};
+}
+
+std::shared_ptr<t_inventory> ItemReinforcementWidget::FindItem() const {
+  return DataExtension::Function::GetInventoryData(*Global::DataManager()->GameDataTable(), uid_);
+}
+
+void ItemReinforcementWidget::InitializeWidget(const Value& itemReinforcementTargetInfo) {
+  const auto* const target = itemReinforcementTargetInfo.Get<ItemReinforcementTargetInfo>();
+  uid_ = target ? target->GetinventoryUID() : 0;
+  const auto item = FindItem();
+  if (!item) return OnRemoveSelf();
+  SetButtons(*item);
+  Widget::InitializeWidget(itemReinforcementTargetInfo);
+  OnSet(target->GetItemReinforcementToggleType());
+  Global::PageManager()->AddWidget(kTopBar);
+}
+
+void ItemReinforcementWidget::FinalizeWidget() {
+  for (const auto& tab : {_itemEnchantManagementWidget, _equippedItemGemWindowWidget, _itemSkillManagementWidget}) {
+    if (tab) tab->FinalizeWidget();
+  }
+  const Ref<Page> page = Global::PageManager()->CurrentPage();
+  if (page && !std::ranges::count(page->widgetInfos, kTopBar)) Global::PageManager()->ReleaseWidget(kTopBar);
+  Widget::FinalizeWidget();
+}
+
+void ItemReinforcementWidget::OnCSChangeGameDataTable(const ChangedNames&) {
+  const auto item = FindItem();
+  if (!item) return OnRemoveSelf();
+  SetButtons(*item);
+}
+
+void ItemReinforcementWidget::SetButtons(const t_inventory& item) {
+  for (const auto& button : _itemReinforcementToggleElements) {
+    button->Set(item, {this, &ItemReinforcementWidget::OnSet});
+    button->SetChosen(button->_itemReinforcementToggleType == type_);
+  }
+  const auto* const found = Global::NotificationManager()->GetCharacterEquipmentNotify(uid_);
+  const std::array isLit = {found && found->Enchant, found && found->Gem, found && found->Skill};
+  for (std::size_t i = 0; i < isLit.size() && i < _notifieObjects.size(); ++i) SetActive(_notifieObjects[i], isLit[i]);
+}
+
+void ItemReinforcementWidget::OnSet(ItemReinforcementToggleType type) {
+  const auto item = FindItem();
+  if (!item) return;
+  type_ = type;
+  const auto show = [&](const Ref<Widget>& tab, ItemReinforcementToggleType its, const Value& data) {
+    if (tab) its == type ? tab->InitializeWidget(data) : tab->FinalizeWidget();
+  };
+  show(_itemEnchantManagementWidget, enchant, uid_);
+  show(_equippedItemGemWindowWidget, socket, item);
+  show(_itemSkillManagementWidget, skill, uid_);
+  for (const auto& button : _itemReinforcementToggleElements) {
+    button->SetChosen(button->_itemReinforcementToggleType == type);
+  }
+}
