@@ -1,6 +1,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/ShopCatalogues.h"
 #include "protocol/Shops.h"
+#include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/CharacterTable.h"
 #include "tables/ShopCashTable.h"
@@ -188,3 +189,4 @@ const AddRules rules{
     On<CashShopBuy>([](Player& player, const auto& in, auto& out) {
       if (KnowsCatalogue(player, in, out)) BuyCash(player, in.index);
     })};
+const AddLateState late(MeetHiddenTrader);
