@@ -89,6 +89,7 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables, Dat
   profile->character_id = tables.m_t_character->character_id;
   profile->level = tables.m_t_character->level;
   profile->last_api_date = now;
+  profile->battle_power = PowerOf(tables);
   const auto& presets = tables.m_t_equip_preset_List;
   for (const auto& worn : presets[static_cast<std::size_t>(tables.m_t_character->equip_group_uid)]->item_list) {
     auto& item = Add(profile->equip_item, &GameSlice::RedisInventory::item_id, worn->item_id);
@@ -108,6 +109,7 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables, Dat
     info.promotion_level = companion->promotion_level;
     info.evolution_grade = companion->evolution_grade;
     info.skill_info = companion->skill_list;
+    info.battle_power = PowerOf(*companion);
   }
   profile->companion.Items()[0] = party;
   return profile;

@@ -2,6 +2,7 @@
 #include "base/DateTime.h"
 #include "base/Random.h"
 #include "protocol/ContentTypes.h"
+#include "protocol/MailTypes.h"
 #include "protocol/PlayerState.h"
 #include "server/GameData.h"
 #include "server/Rows.h"
@@ -46,7 +47,8 @@ class Player {
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
   void OfferQuest(int id);
-  void SendMail(int type, const std::vector<std::pair<int, int>>& items);
+  Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
+  void MeetPeople();  // once a day: rivals who want to be friends
   void RestoreStamina();
   // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
   // each.
@@ -72,7 +74,15 @@ class Player {
 };
 
 // The items that stand for what isn't kept as an item.
-inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120;
+inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 132, kFriendshipItem = 133;
+
+// What mails carry as an amount, and the items for it.
+inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_GOLD, kGoldItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_CASH, kCashItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_STAMINA, kStaminaItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_ARENA_POINT, kArenaPointItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_FRIENDSHIP_POINT, kFriendshipItem}};
 
 inline constexpr int kHuntMissions = 1004;  // a content that opens later
 

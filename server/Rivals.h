@@ -14,3 +14,7 @@ std::vector<Rival> AllRivals(const GameData& data);
 
 // Their state, as far as others see it.
 std::shared_ptr<Database::game::GameTables> StateOf(const Rival& rival, const GameData& data);
+
+// How strong somebody looks to others. Only clients know it exactly.
+int PowerOf(const Database::game::GameTables& tables);  // without companions
+int PowerOf(const Database::game::t_companion& companion);

@@ -74,8 +74,9 @@ environment.
   --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket
   --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as fast as
                    it goes. --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights
-  --tour           plays a day with a new character, and ends: by touches on the screens, as fast as it goes where
-                   there is no display; with --headless by requests
+  --tour [NAME]    plays a course by touches on the screens, and ends: as fast as it goes where there is no display.
+                   Without a name it is a new player's first day; with --headless that day is played by requests
+  --courses        lists the short courses
   --pictures DIR   saves a picture of each screen of the tour
   --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections that break,
                    pauses; it fails when the player can't go on
@@ -109,7 +110,11 @@ Options ReadOptions(int count, const char* const* arguments) {
     if (argument == "--headless") {
       options.headless = true;
     } else if (argument == "--tour") {
-      options.tour = true;
+      const bool isNamed = i + 1 < count && !std::string_view(arguments[i + 1]).starts_with("--");
+      options.tour = !isNamed;
+      if (isNamed) options.course = arguments[++i];
+    } else if (argument == "--courses") {
+      options.courses = true;
     } else if (argument == "--gallery") {
       options.gallery = true;
     } else if (argument == "--scene") {
@@ -141,21 +146,25 @@ Options ReadOptions(int count, const char* const* arguments) {
       throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
     }
   }
+  if (options.tour && !options.headless) {
+    options.tour = false;
+    options.course = "first-day";
+  }
   if (options.IsTrial() && !options.server.empty()) {
     throw std::invalid_argument("--tour, --play and --random have a server of their own: they don't go with --server.");
   }
   if (options.days > 0 && !options.server.empty()) {
     throw std::invalid_argument("--days is for the stand-in server: it doesn't go with --server.");
   }
-  if (options.tour && !options.headless && (options.play || !options.scene.empty())) {
-    throw std::invalid_argument(
-        "--tour begins at the splash: without --headless it doesn't go with --play or --scene.");
+  const bool isCourse = !options.course.empty();
+  if (isCourse && (options.play || !options.scene.empty())) {
+    throw std::invalid_argument("A tour by touches doesn't go with --play or --scene.");
   }
-  const bool hasLastFrame = options.frames && !options.headless && !options.tour && !options.random;
+  const bool hasLastFrame = options.frames && !options.headless && !isCourse && !options.random;
   if (!options.picture.empty() && !hasLastFrame) {
     throw std::invalid_argument("--picture needs --frames, without --headless, --tour or --random.");
   }
-  if (!options.pictures.empty() && (!options.tour || options.headless)) {
+  if (!options.pictures.empty() && (!isCourse || options.headless)) {
     throw std::invalid_argument("--pictures needs --tour, without --headless.");
   }
   return options;

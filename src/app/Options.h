@@ -13,7 +13,9 @@ struct Options {
   };
 
   bool headless = false;
-  bool tour = false;
+  bool tour = false;     // by requests
+  bool courses = false;  // lists them
+  std::string course;    // to play by touches
   bool help = false;
   bool gallery = false;
   std::string scene;        // to walk about in
@@ -27,7 +29,7 @@ struct Options {
   std::optional<int> random;   // minutes of random play
   std::vector<Setting> settings;
 
-  bool IsTrial() const { return tour || play || random; }  // with an account that nobody keeps
+  bool IsTrial() const { return tour || play || random || !course.empty(); }  // with an account that nobody keeps
 };
 
 std::string Usage();

@@ -1,8 +1,8 @@
 #include "app/Client.h"
 #include "app/FetchContent.h"
+#include "app/PlayCourse.h"
 #include "app/PlayStage.h"
 #include "app/RandomPlay.h"
-#include "app/ScreenTour.h"
 #include "app/SignIn.h"
 #include "app/Tour.h"
 #include "app/VisitScene.h"
@@ -44,7 +44,7 @@ struct TrialFolder {
 };
 
 // How the client's run goes on.
-struct Course {
+struct Progress {
   std::optional<int> exitCode;                                       // ends it
   std::shared_ptr<bool> isHurrying = std::make_shared<bool>(false);  // frames follow each other at once
 };
@@ -52,28 +52,28 @@ struct Course {
 int ChosenCharacter() { return Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All)->ChrClass; }
 
 // Goes on with the game, or plays a day or a stage and then ends the client. So does whatever fails.
-Task Begin(std::string versionUrl, Options options, std::shared_ptr<Course> course) {
+Task Begin(std::string versionUrl, Options options, std::shared_ptr<Progress> progress) {
   try {
     co_await FetchContent(versionUrl);
     co_await SignIn(versionUrl, std::max(1, ChosenCharacter()));
     if (!options.scene.empty()) co_await VisitScene(options.scene);
     if (options.tour) co_await PlayDay();
-    if (options.play) co_await PlayStage({*options.play, options.seed}, course->isHurrying);
-    if (options.tour || options.play) course->exitCode = 0;
+    if (options.play) co_await PlayStage({*options.play, options.seed}, progress->isHurrying);
+    if (options.tour || options.play) progress->exitCode = 0;
   } catch (const std::exception& failure) {
     LogError(failure.what());
-    course->exitCode = 1;
+    progress->exitCode = 1;
   }
 }
 
 // Frames at the target rate, each told how long the last one took.
-void RunFrames(Client& client, std::optional<long> frames, const Course& course) {
+void RunFrames(Client& client, std::optional<long> frames, const Progress& progress) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
   World& world = client.world;
   Time::time_point last = Time::now(), next = last;
-  for (long frame = 0; !isToldToStop && !client.hasQuit && !course.exitCode && frame != frames; ++frame) {
-    if (*course.isHurrying && !client.face) {
+  for (long frame = 0; !isToldToStop && !client.hasQuit && !progress.exitCode && frame != frames; ++frame) {
+    if (*progress.isHurrying && !client.face) {
       world.RunFrame(1.0 / 60);
       next = last = Time::now();
       continue;
@@ -95,47 +95,10 @@ void CheckStart(const Client& client) {
       "It ran without its managers: one failed to start, as told above, or the first scene has no root object.");
 }
 
-// Plays a day by touches, and starts the game once more. Without a display nobody looks: then only what is kept is
-// drawn, and nothing waits.
-int ShowDay(const Options& options) {
-  constexpr double kFrame = 1.0 / 60;
-  const TrialFolder folder;
-  std::optional<StandIns> standIns;
-  std::optional<Client> client;
-  const auto look = [&] {
-    Face& face = *client->face;
-    if (isToldToStop || client->hasQuit || !face.BeginFrame()) throw std::runtime_error("The tour was broken off.");
-    client->world.RunFrame(kFrame);
-    if (face.IsSeen()) face.EndFrame(false);
-    // An answer may take its time, however fast the game goes otherwise.
-    const bool keepsTime = face.IsSeen() || Global::NetworkManager()->IsNotworkProcessing();
-    std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
-  };
-  int errors = 0;
-  const auto countErrors = [&errors](const LogEntry& entry) {
-    errors += entry.kind == LogKind::Error || entry.kind == LogKind::Exception;
-  };
-  int count = 0;
-  const auto keep = [&](const std::string& screen) {
-    if (options.pictures.empty()) return;
-    const std::string file = fmt::format("{}/{:02}-{}.png", options.pictures, ++count, screen);
-    client->face->Keep(file);  // what has closed since the last picture begins to fade
-    for (int frame = 0; frame < 40; ++frame) look();
-    client->face->Keep(file);
-  };
-  if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
-  ScreenTour tour(look, keep);
-  for (const bool isFirst : {true, false}) {
-    client.emplace(options, folder.path, standIns);
-    CheckStart(*client);
-    LogEvent().Add({Global::SceneObject(), countErrors});
-    if (!client->face->IsSeen()) client->world.draw = {};
-    client->ShowSplash();
-    isFirst ? tour.PlayFirstDay() : tour.PlayNextStart();
-    client.reset();
+void ListCourses() {
+  for (const Course& course : AllCourses()) {
+    if (course.isShort) std::puts(course.name.c_str());
   }
-  if (errors > 0) throw std::runtime_error(fmt::format("The day went well, but its log has {} errors.", errors));
-  return 0;
 }
 
 int Run(const Options& options) {
@@ -145,27 +108,35 @@ int Run(const Options& options) {
   }
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
-  if (options.random) {
-    PlayAtRandom(options, TrialFolder().path, [] { return isToldToStop != 0; });
+  if (options.courses) {
+    ListCourses();
     return 0;
   }
-  if (options.tour && !options.headless) return ShowDay(options);
+  const auto mustStop = [] { return isToldToStop != 0; };
+  if (options.random) {
+    PlayAtRandom(options, TrialFolder().path, mustStop);
+    return 0;
+  }
+  if (!options.course.empty()) {
+    PlayCourse(FindCourse(options.course), options, TrialFolder().path, mustStop);
+    return 0;
+  }
   std::optional<StandIns> standIns;
   Client client(options, DataFolder(), standIns);
   CheckStart(client);
-  const auto course = std::make_shared<Course>();
+  const auto progress = std::make_shared<Progress>();
   Task game;
   if (options.gallery) {
     Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
   } else if (options.headless || options.play || !options.scene.empty()) {
-    game = Global::StartCoroutine(Begin(client.versionUrl, options, course));
+    game = Global::StartCoroutine(Begin(client.versionUrl, options, progress));
   } else {
     SharedRandom().Seed(std::random_device{}());  // no two evenings are alike
     client.ShowSplash();
   }
-  RunFrames(client, options.frames, *course);
+  RunFrames(client, options.frames, *progress);
   game.Stop();  // else it would go on while the character signs out
-  return course->exitCode.value_or(options.IsTrial() ? 1 : 0);
+  return progress->exitCode.value_or(options.IsTrial() ? 1 : 0);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "ui/ScreenMaker.h"
 #include "ui/StatInfoWidget.h"
 #include "ui/UIExtension.h"
+#include "ui/controls/AccumulateRewardButtonUIModule.h"
 #include "ui/controls/AndroidKeyboard.h"
 #include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
@@ -43,6 +44,7 @@ void RegisterUITypes() {
   RegisterComponent<ScreenCamera>();
 
   RegisterComponent<ButtonUIModule>();
+  RegisterComponent<AccumulateRewardButtonUIModule, ButtonUIModule>();
   RegisterComponent<UIImageToggle>();
   RegisterComponent<UIBackButton>();
   RegisterComponent<ContentsNotify>();

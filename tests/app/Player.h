@@ -55,7 +55,8 @@ class Player : public Tourist {
     world->RunFrame(0);
     Global::DataManager()->SetLanguage(GameSlice::eLangs::ENG);  // as the first scene has it
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-    Global::GameManager()->Setting()->_tutorialSkip = true;  // for tests that don't care
+    GameManagerSetting& game = *Global::GameManager()->Setting();
+    game._disableQuest = game._tutorialSkip = true;  // whoever tries them turns them on
     OpenGame(content.Url() + "/version");
   }
 

@@ -28,7 +28,9 @@ class ScreenTest : public BootTest {
     world.builtIn = std::make_unique<Bundle>(Bundle::Pack(builtIn));
     Global::ManagerMakers = AllManagers();
     root = Boot();
-    Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
+    GameManagerSetting& game = *Global::GameManager()->Setting();
+    game.buildConfig = BuildConfig::RELEASE;
+    game._disableQuest = game._tutorialSkip = true;  // whoever tries them turns them on
     // Nobody looks or listens.
     AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});
     AddBundle("Music", {{"Lobby", Bundle::Template, R"({"name": "Lobby"})"},

@@ -4,11 +4,13 @@
 #include "player/DataExtension.h"
 #include "protocol/PlayerState.h"
 #include "screens/equipment/EquipmentChangeWidget.h"
+#include "screens/inventory/InventoryPage.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 #include "ui/data/AcquisitionPathData.h"
 #include "ui/data/CharacterManagementDataType.h"
 #include "ui/data/ItemReinforcementTargetInfo.h"
+#include "ui/items/MaterialElements.h"
 
 // Equipment and items of a character of some weeks, who plays on the stand-in server.
 
@@ -71,6 +73,32 @@ void ShowFound() {
       TrackingItemData{.itemid = 71001, .targetcount = 5, .acquisitionLinkState = AcquisitionLinkState::Smithy});
 }
 
+void ShowBag() { EnterPage("InventoryPage", {}); }
+
+void ShowSale() {
+  ShowBag();
+  const auto page = CastTo<InventoryPage>(Global::PageManager()->CurrentPage());
+  page->SetMultiSelectState(true);
+  for (const int place : {1, 4, 5}) {
+    page->_inventoryList->Host()
+        ->GetAllBelow<InventoryListElement>()[static_cast<std::size_t>(place)]
+        ->Host()
+        ->Get<Button>()
+        ->Click();
+  }
+}
+
+void ShowSomeToSell() {
+  ShowBag();
+  CastTo<InventoryPage>(Global::PageManager()->CurrentPage())->_inventoryInfo->_sellButtonUIModule->OnClick();
+}
+
+void ShowTooltip() {
+  ShowReinforcement<ItemReinforcementToggleType::enchant>();
+  const auto widget = Global::PageManager()->GetWidget("Widgets/ItemReinforcementWidget");
+  widget->Host()->GetAllBelow<MaterialDynamicListElement>()[2]->OnTooltip();
+}
+
 const AddSamples samples{{"hero", ShowTab<CharacterManagementType::info>, true},
                          {"gear", ShowTab<CharacterManagementType::inven>, true},
                          {"gems", ShowTab<CharacterManagementType::attribGem>, true},
@@ -82,6 +110,10 @@ const AddSamples samples{{"hero", ShowTab<CharacterManagementType::info>, true},
                          {"presets", ShowPresets, true},
                          {"skill-presets", ShowSkillPresets, true},
                          {"where-to-get", ShowPlaces, true},
-                         {"found", ShowFound, true}};
+                         {"found", ShowFound, true},
+                         {"bag", ShowBag, true},
+                         {"sell-many", ShowSale, true},
+                         {"sell", ShowSomeToSell, true},
+                         {"tooltip", ShowTooltip, true}};
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 #include "tools/screens/SampleParty.h"
+#include "ui/PageManager.h"
 
 #include <thread>
 
@@ -48,4 +49,15 @@ void SignInAtServer(int character) {
   Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
+}
+
+void OpenAtServer(std::string page, const Value& data, const char* widget, const Value& shown) {
+  SignInAtServer();
+  PageManager& pages = *Global::PageManager();
+  const auto isThere = [&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); };
+  pages.TransitionWithData(std::move(page), data);
+  RunUntil(isThere);
+  if (!widget) return;
+  const Task opening = pages.AddWidget(widget, shown);
+  RunUntil([&] { return !opening.IsRunning() && isThere(); });
 }

@@ -5,26 +5,22 @@
 #include "player/DataExtension.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 
 using TBL::ItemTable::Item;
 
-bool IsListedBefore(const OwnedItem& a, const OwnedItem& b) {
-  const auto rank = [](const OwnedItem& item) {
-    const auto row = Item::Find(item->item_id);
-    return std::tuple(row ? row->Item_grade : 0, item->item_id, item->count, item->item_uid);
-  };
-  return rank(a) > rank(b);
-}
-
 std::vector<OwnedItem> OwnedItems(const std::function<bool(const Item&)>& isListed) {
-  std::vector<OwnedItem> items;
+  using Rank = std::tuple<int, int, int, std::int64_t>;
+  std::vector<std::pair<Rank, OwnedItem>> ranked;
   for (const auto& item : Global::DataManager()->GameDataTable()->m_t_inventory_List) {
     const auto row = Item::Find(item->item_id);
-    if (row && isListed(*row)) items.push_back(item);
+    if (!row || !isListed(*row)) continue;
+    ranked.emplace_back(Rank(row->Item_grade, item->item_id, item->count, item->item_uid), item);
   }
-  std::ranges::sort(items, IsListedBefore);
-  return items;
+  std::ranges::sort(ranked, std::greater(), &std::pair<Rank, OwnedItem>::first);
+  const auto items = ranked | std::views::values;
+  return {items.begin(), items.end()};
 }
 
 OwnedItem FindWorn(int itemType) {

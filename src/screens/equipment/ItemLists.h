@@ -13,7 +13,6 @@ using OwnedItem = std::shared_ptr<Database::game::t_inventory>;
 
 // The best first: by grade, then by id and by count.
 std::vector<OwnedItem> OwnedItems(const std::function<bool(const TBL::ItemTable::Item&)>& isListed);
-bool IsListedBefore(const OwnedItem& a, const OwnedItem& b);
 
 // What the player's character wears of a type, or none.
 OwnedItem FindWorn(int itemType);

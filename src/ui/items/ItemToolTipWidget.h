@@ -5,12 +5,12 @@
 class ItemToolTipWidget : public Widget {
  public:
   Ref<Text> _descText;
-  Ref<SceneObject> _tooltipObject;
+  Ref<Box> _tooltipObject;
 
   // With the slot that shows an item: a reward or a material.
   void InitializeWidget(const Value& slot) override;
   using Widget::InitializeWidget;
-  // Any text, over any object; over none it stays where it is.
-  void SetData(const Ref<SceneObject>& obj, std::string desc);
+  // Any text, beside any part of a screen; without one it stays where it is.
+  void SetData(const Ref<Component>& of, std::string desc);
   static ComponentParts Parts();
 };

@@ -1,0 +1,27 @@
+#include "app/courses/Course.h"
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "protocol/Collection.h"
+#include "protocol/PlayerState.h"
+#include "server/Player.h"
+
+#include <stdexcept>
+
+// A stage is won, and the next one opens.
+static const AddCourse stage({
+    .name = "stage",
+    .steps =
+        {
+            {"lobby", "Campaign"},
+            {"map", "Crabs for breakfast"},
+            {"stage", "Start"},
+            {"result", "Stages"},
+            {"next-stage", "UIBackButton"},
+        },
+    .prepare = [](Player& player) { player.Give(kGoldItem, 1000); },
+    .check =
+        [] {
+          if (!Global::DataManager()->GameDataTable()->m_t_dictionary_hunt_List.empty()) return;
+          throw std::runtime_error("The stage that was won doesn't count.");
+        },
+});
