@@ -8,6 +8,7 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Shops.h"
 #include "tables/ItemTable.h"
+#include "tables/MessageTable.h"
 #include "ui/NpcConversationWidget.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -32,14 +33,14 @@ const OfferShop kGoodsShop{[](const Database::game::GameTables& player) { return
                              };
                              Requests<ShopRequests>().RequestRandomShopBuy(id, {Global::UIManager(), received}, failed);
                            },
-                           4, 146009};
+                           146009};
 const OfferShop kHiddenShop{[](const Database::game::GameTables& player) { return OffersOf(player.m_t_hidden_shop); },
                             [](int id, const OfferShop::Told& told, const RequestFailed& failed) {
                               const auto received = [told](eErrorCode code, int, bool isDone) { told(code, isDone); };
                               Requests<ShopRequests>().RequestHiddenShopBuy(id, {Global::UIManager(), received},
                                                                             failed);
                             },
-                            2, 147009};
+                            147009};
 
 // ---- Its goods and its trader
 
@@ -72,7 +73,10 @@ void OfferPanel::ShowTrader() {
     SetActive(_detailViewerButton, model != nullptr);
     if (_detailViewerButton) _detailViewerButton->Init(model);
   };
-  npc_.Show(shop_->npcIndex, _npcSlotTransform, {this, view});
+  using TBL::MessageTable::NPCScript;
+  const auto line =
+      NPCScript::FindIf([this](const auto& row) { return row.NPCDefaultScriptGroupID == shop_->npcLines; });
+  if (line) npc_.Show(NpcStand::IndexOf(line->NPC_ID), _npcSlotTransform, {this, view});
 }
 
 void OfferPanel::Leave() {

@@ -17,7 +17,7 @@ struct OfferShop {
 
   std::vector<StoreCommon::itemInfo> (*offers)(const Database::game::GameTables& player);
   void (*buy)(int id, const Told& told, const RequestFailed& failed);
-  int npcIndex, npcLines;
+  int npcLines;  // what the trader says
 };
 extern const OfferShop kGoodsShop, kHiddenShop;
 
