@@ -146,6 +146,8 @@ void CoursePlayer::Do(const CourseStep& step) {
   const auto longest = isWatched ? std::chrono::minutes{5} : std::chrono::minutes{1};
   const Watch::time_point start = Watch::now();
   while (!Tourist::Sees(step.touch) || !Visit(step.screen, step.touch, step.stay)) {
+    Look(0.3);  // what the last touch has opened may still be on its way
+    if (Tourist::Sees(step.touch)) continue;
     const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
     if (notice != std::end(kNotices)) Visit(fmt::format("before-{}", step.screen), *notice, 0.7);
     if (!step.meanwhile.empty() && Tourist::Sees(step.meanwhile)) tourist_.Touches(step.meanwhile);

@@ -1,4 +1,5 @@
 #include "protocol/GameServer.h"
+#include "protocol/Player.h"
 #include "protocol/Quests.h"
 #include "protocol/Shops.h"
 #include "tests/server/RuleTest.h"
@@ -35,11 +36,11 @@ TEST_F(ShopRules, TheHiddenTraderSellsEachThingOnceWhileHeIsThere) {
 }
 
 TEST_F(ShopRules, AnEventSellsItsOfferOnce) {
-  player.Take(kGoldItem, player.Count(kGoldItem));
+  tables->m_t_player->gold = 0;
   EXPECT_EQ(Ask<EventShopLevelUpBuy>({{}, 5}), GAME_GOLD_SHORTAGE);
   player.Give(kGoldItem, 5000);
   EXPECT_EQ(Ask<EventShopLevelUpBuy>({{}, 5}), SUCCESS);
-  EXPECT_EQ(player.Count(kGoldItem), 0);
+  EXPECT_EQ(tables->m_t_player->gold, 0);
   EXPECT_EQ(Ask<EventShopLevelUpBuy>({{}, 5}), GAME_EVENT_SHOP_LEVEL_UP_ALREADY);
 }
 

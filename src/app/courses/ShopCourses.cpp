@@ -20,7 +20,7 @@ static const AddCourse shopping({
         {
             {"lobby", "_pageShortCut_ButtonUIModule"},
             {"menu", "Shop"},
-            {"store", "StoreListItemElement"},
+            {"store", "1,500"},
             {"offer", "Buy"},
             {"too-poor", "OK"},
             {"provisions", "OnGUIPurchase"},
@@ -29,11 +29,11 @@ static const AddCourse shopping({
             {"richer", "OnRemoveSelf"},
             {"store-again", "New goods"},
             {"refresh", "OK"},
-            {"new-goods", "StoreListItemElement"},
+            {"new-goods", "1,500"},
             {"offer-again", "Buy"},
             {"bought", "UIBackButton"},
         },
-    .prepare = [](Player& player) { player.Take(kGoldItem, player.Count(kGoldItem)); },
+    .prepare = [](Player& player) { player.tables.m_t_player->gold = 0; },
     .check =
         [] {
           const auto& player = *Global::DataManager()->GameDataTable();
@@ -49,7 +49,7 @@ static const AddCourse trader({
     .steps =
         {
             {"lobby", "A secret trader is here"},
-            {"secret-goods", "StoreListItemElement"},
+            {"secret-goods", "30,000"},
             {"offer", "Buy"},
             {"bought", "UIBackButton"},
         },
