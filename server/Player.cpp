@@ -12,6 +12,7 @@
 #include "protocol/Quests.h"
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
+#include "server/People.h"
 #include "server/Rules.h"
 #include "tables/CharacterTable.h"
 #include "tables/ContentsManagerTable.h"
@@ -155,6 +156,15 @@ void Player::OfferHuntMissions() {
     item.objective_id = mission->Objective_ID;
     item.objective_rank = mission->Objective_Rank;
   }
+}
+
+bool Player::ChangeOther(std::int64_t uid, const std::function<void(Player&)>& change) const {
+  return people_ && uid != tables.uid && people_->Change(uid, change);
+}
+
+People& Player::Others() const {
+  if (!people_) throw Refusal{Code::FAILURE};
+  return *people_;
 }
 
 int Player::Weight(std::string_view tag) const {

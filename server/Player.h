@@ -8,16 +8,20 @@
 #include "server/Rows.h"
 #include "tables/LevelTable.h"
 
+#include <functional>
+
 namespace Database::game {
 struct t_gem;
 }
+class People;
 
 // A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
 // changed in part: whoever calls works on a copy.
 class Player {
  public:
-  Player(const GameData& data, Random& random, Database::game::GameTables& tables, DateTime now = DateTime::Now())
-      : data(data), random(random), tables(tables), now(now) {}
+  Player(const GameData& data, Random& random, Database::game::GameTables& tables, DateTime now = DateTime::Now(),
+         People* people = nullptr)
+      : data(data), random(random), tables(tables), now(now), people_(people) {}
 
   // A new character, with all that the game gives it.
   void Begin(int characterId, const List<std::int64_t>& appearance);
@@ -59,6 +63,12 @@ class Player {
   void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
   void OfferHuntMissions();
 
+  // Changes another player's state, such as his friends or mails; his client hears of it with its next answer. It can't
+  // be taken back: do it last. False where there is nobody, for rivals, and for the player himself.
+  bool ChangeOther(std::int64_t uid, const std::function<void(Player&)>& change) const;
+  // The others and their rooms. Refuses where rules are tried without a server.
+  People& Others() const;
+
   int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
 
   const GameData& data;
@@ -71,6 +81,8 @@ class Player {
   void AddItem(int itemId, int count);
   void BeginDay();
   void LearnSkills(std::span<const int> ids);
+
+  People* const people_;
 };
 
 // The items that stand for what isn't kept as an item.

@@ -10,7 +10,6 @@
 
 using TBL::ItemTable::Item;
 
-static constexpr std::int64_t kFirstUid = 1'000'000;  // far from those of the account
 static constexpr int kCount = 40, kBestScore = 96'000;
 
 std::vector<Rival> AllRivals(const GameData& data) {
@@ -27,7 +26,7 @@ std::vector<Rival> AllRivals(const GameData& data) {
   for (std::size_t i = 0; i < kCount; ++i, score *= 0.87f) {
     // Each first name once before they begin again, with another last name.
     const std::string name = first[i % first.size()] + last[(i * 5 + i / first.size()) % last.size()];
-    rivals.push_back({kFirstUid + static_cast<int>(i), name, static_cast<int>(i * 7 % 4) + 1,
+    rivals.push_back({kFirstRival + static_cast<int>(i), name, static_cast<int>(i * 7 % 4) + 1,
                       std::max(1, 20 - static_cast<int>(i) / 2), static_cast<int>(score)});
   }
   return rivals;

@@ -4,6 +4,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
+#include "player/OpeningHours.h"
 #include "protocol/Containers.h"
 #include "protocol/Quests.h"
 #include "tables/Lookups.h"
@@ -21,7 +22,7 @@ EventScheduler::Handle FindLoginEvent() {
   const auto reward = FindRow(rewards, &t_event_system_login_reward::event_group_id, kEventGroup);
   const auto daysAway = reward ? Function::GetGlobalWeightTableWithTag("ReturnUser_CheckDay") : nullptr;
   if (!daysAway) return nullptr;
-  const double days = (Global::NetworkManager()->Now().Date() - FromDayNumber(reward->reward_date, {})).TotalDays();
+  const double days = (Global::NetworkManager()->Now().Date() - FromDayNumber(reward->reward_date)).TotalDays();
   const bool isBack = reward->user_type != 0 && days >= daysAway->value;
   return EventScheduler::Find(isBack ? kReturningPlayers : kRegularPlayers);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/DateTime.h"
+#include "base/DayNumber.h"
 
 #include <optional>
 

@@ -3,7 +3,7 @@
 #include "core/Global.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ComeFar.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
@@ -20,14 +20,15 @@ namespace {
 
 struct Played {
   Played()
-      : account(
-            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = ComeFar, .clock = [] {
-               return today;
-             }}) {
-    account.Serve(game);
+      : accounts({.tables = CONTENT_FOLDER "/tables",
+                  .folder = "",
+                  .developmentLogin = true,
+                  .prepare = ComeFar,
+                  .clock = [] { return today; }}) {
+    accounts.Serve(game);
     documents.ServeVersion(game.port());
   }
-  Account account;
+  Accounts accounts;
   StandInServer game;
   ContentServer documents{"/nowhere"};
 };

@@ -89,7 +89,7 @@ void CatalogueWidget::OnPurchase(const itemInfo& product) {
     if (isDone) Global::UIManager()->OnPopUp(ePopup::OneBtn, TextExtension::GetMessageText(kThanks));
   };
   const auto buy = [this, received, id = product.server_id] {
-    Requests<ShopRequests>().RequestCashShopBuyItem(id, {this, received}, Global::UIManager()->ShowFailure());
+    Requests<ShopRequests>().RequestCashShopBuyItem(id, {this, received}, ShowFailure());
   };
   const int paidWith = product.PaidWith();
   const int question = paidWith == kGold ? kForGold : paidWith == kCash ? kForPearls : kForMoney;

@@ -76,5 +76,5 @@ void EventShopWindowWidget::OnClickBuyEvent() {
                                  {this, [this] { OnRemoveSelf(); }});
   };
   const Shop& shop = shops[static_cast<int>(offer_.EventType) - 1];
-  (Requests<ShopRequests>().*shop.buy)(offer_.EventID, {this, received}, ui.ShowFailure());
+  (Requests<ShopRequests>().*shop.buy)(offer_.EventID, {this, received}, ShowFailure());
 }

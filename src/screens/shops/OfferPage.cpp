@@ -60,7 +60,7 @@ void OfferPage::AskForRefresh(std::string question, int price, Callback<> done) 
   const auto refresh = [this, price, received] {
     UIManager& ui = *Global::UIManager();
     if (!HeldItems().CanPay(kGold, price)) return ui.OfferShop(offers->richShop, kGoldShelf);
-    Requests<ShopRequests>().RequestRandomShopReset({this, received}, ui.ShowFailure());
+    Requests<ShopRequests>().RequestRandomShopReset({this, received}, ShowFailure());
   };
   Global::UIManager()->OnPopUp(ePopup::TwoBtn, std::move(question), {this, refresh});
 }

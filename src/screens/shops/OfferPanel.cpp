@@ -152,5 +152,5 @@ void OfferPanel::OnPurchase(int serverid) {
     panel->NpcPlayAnimation();
     if (panel->saysThanks) ui.OnPopUp(ePopup::OneBtn, TextExtension::GetMessageText(kThanks));
   };
-  shop_->buy(serverid, told, Global::UIManager()->ShowFailure());
+  shop_->buy(serverid, told, ShowFailure());
 }

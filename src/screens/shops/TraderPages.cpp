@@ -40,7 +40,7 @@ void RandomShopPage::SettingPage() {
   constexpr int kNextGoods = 130107;
   if (offers) offers->Show(&kGoodsShop);
   SettingRefreshShop();
-  const DateTime day = FromDayNumber(Global::DataManager()->GameDataTable()->m_t_random_shop->reset_date, {});
+  const DateTime day = FromDayNumber(Global::DataManager()->GameDataTable()->m_t_random_shop->reset_date);
   CountDown(timeText, day + TimeSpan(TimeSpan::kTicksPerDay), {}, TextExtension::GetText(kNextGoods) + " {0}");
 }
 
