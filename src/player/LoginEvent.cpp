@@ -4,7 +4,6 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
-#include "player/OpeningHours.h"
 #include "protocol/Containers.h"
 #include "protocol/Quests.h"
 #include "tables/Lookups.h"

@@ -23,7 +23,7 @@ static const AddCourse shopping({
             {"store", "1,500"},
             {"offer", "Buy"},
             {"too-poor", "OK"},
-            {"provisions", "OnGUIPurchase"},
+            {"provisions", "50"},
             {"question", "OK"},
             {"thanks", "OK"},
             {"richer", "OnRemoveSelf"},
