@@ -6,6 +6,7 @@
 #include "screens/shops/CatalogueWidget.h"
 #include "screens/shops/EventMarks.h"
 #include "screens/shops/StorePage.h"
+#include "screens/shops/TraderPages.h"
 #include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
 
@@ -110,6 +111,21 @@ TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
   Settle(5);
   EXPECT_EQ(Message(), "none");
   EXPECT_EQ(EnterStore(StoreCommon::Hidden)->offers->StoreList->Count(), 0) << "without him there are the usual goods";
+}
+
+TEST_F(ShopsTest, TheGoodsOfTheDayCountDownToMidnight) {
+  auto& shop = *Global::DataManager()->GameDataTable()->m_t_random_shop;
+  shop.reset_date = 20261224;
+  shop.item_list = std::vector{Offer<t_random_shop_random_item>(1, 1, 50), Offer<t_random_shop_random_item>(2, 2, 50)};
+  SetTime(7);
+  Pages().Transition("RandomShopPage");
+  Settle();
+  Wait();
+  const auto page = CastTo<RandomShopPage>(Pages().CurrentPage());
+  ASSERT_TRUE(page);
+  EXPECT_EQ(page->offers->StoreList->Count(), 2);
+  EXPECT_EQ(page->timeText->text, "Next goods in 23:59:53");
+  EXPECT_FALSE(page->refleshButton->interactable);
 }
 
 // The lock of its tab only refuses a touch.
