@@ -7,6 +7,7 @@
 #include "screens/shops/EventMarks.h"
 #include "screens/shops/StorePage.h"
 #include "screens/shops/TraderPages.h"
+#include "screens/shops/TraderVisits.h"
 #include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
 
@@ -153,6 +154,19 @@ TEST_F(ShopsTest, WhoeverLacksPearlsSeesThemOnTheirLockedShelf) {
   Tap(store->_toggleButtons[1]);
   EXPECT_EQ(Toast(), "This shop isn't open yet.");
   EXPECT_EQ(store->StoreList->Count(), 1);
+}
+
+TEST_F(ShopsTest, ATradersVisitIsAnnouncedOnce) {
+  std::string heard;
+  const auto visit = std::make_shared<VisitHiddenShopTrader>(
+      "visit", [&](std::string_view command, EventJob&) { heard += std::string(command) + " "; });
+  EventScheduler scheduler;
+  scheduler.AddEventJob(visit);
+  scheduler.ExecuteAllJob(1);
+  EXPECT_EQ(heard, "START_EVENT_JOB ");
+  visit->StartTimer(DateTime::Now() - TimeSpan::Seconds(1));
+  for (int frame = 0; frame < 3; ++frame) scheduler.ExecuteAllJob(1);
+  EXPECT_EQ(heard, "START_EVENT_JOB VISIT_HIDDEN_SHOP_TRADER ");
 }
 
 TEST_F(ShopsTest, TheHotTimeBannerCountsDownToMidnight) {
