@@ -6,6 +6,8 @@
 #include "screens/shops/CatalogueWidget.h"
 #include "screens/shops/EventMarks.h"
 #include "screens/shops/StorePage.h"
+#include "screens/shops/TraderPages.h"
+#include "screens/shops/TraderVisits.h"
 #include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
 
@@ -112,6 +114,21 @@ TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
   EXPECT_EQ(EnterStore(StoreCommon::Hidden)->offers->StoreList->Count(), 0) << "without him there are the usual goods";
 }
 
+TEST_F(ShopsTest, TheGoodsOfTheDayCountDownToMidnight) {
+  auto& shop = *Global::DataManager()->GameDataTable()->m_t_random_shop;
+  shop.reset_date = 20261224;
+  shop.item_list = std::vector{Offer<t_random_shop_random_item>(1, 1, 50), Offer<t_random_shop_random_item>(2, 2, 50)};
+  SetTime(7);
+  Pages().Transition("RandomShopPage");
+  Settle();
+  Wait();
+  const auto page = CastTo<RandomShopPage>(Pages().CurrentPage());
+  ASSERT_TRUE(page);
+  EXPECT_EQ(page->offers->StoreList->Count(), 2);
+  EXPECT_EQ(page->timeText->text, "Next goods in 23:59:53");
+  EXPECT_FALSE(page->refleshButton->interactable);
+}
+
 // The lock of its tab only refuses a touch.
 TEST_F(ShopsTest, WhoeverLacksPearlsSeesThemOnTheirLockedShelf) {
   server.On<CashShopList>([](const auto&) {
@@ -137,6 +154,19 @@ TEST_F(ShopsTest, WhoeverLacksPearlsSeesThemOnTheirLockedShelf) {
   Tap(store->_toggleButtons[1]);
   EXPECT_EQ(Toast(), "This shop isn't open yet.");
   EXPECT_EQ(store->StoreList->Count(), 1);
+}
+
+TEST_F(ShopsTest, ATradersVisitIsAnnouncedOnce) {
+  std::string heard;
+  const auto visit = std::make_shared<VisitHiddenShopTrader>(
+      "visit", [&](std::string_view command, EventJob&) { heard += std::string(command) + " "; });
+  EventScheduler scheduler;
+  scheduler.AddEventJob(visit);
+  scheduler.ExecuteAllJob(1);
+  EXPECT_EQ(heard, "START_EVENT_JOB ");
+  visit->StartTimer(DateTime::Now() - TimeSpan::Seconds(1));
+  for (int frame = 0; frame < 3; ++frame) scheduler.ExecuteAllJob(1);
+  EXPECT_EQ(heard, "START_EVENT_JOB VISIT_HIDDEN_SHOP_TRADER ");
 }
 
 TEST_F(ShopsTest, TheHotTimeBannerCountsDownToMidnight) {
