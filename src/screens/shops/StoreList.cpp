@@ -70,7 +70,7 @@ void StoreListItemElement::OnGUIPurchase() {
 
 // ---- All of them
 
-void StoreList::OnSet(std::vector<Offer> offers, Callback<const Offer&> touched, Callback<const Offer&> bought) {
+void StoreList::OnSet(std::vector<Offer> offers, Callback<int> touched, Callback<const Offer&> bought) {
   offers_ = std::move(offers);
   touched_ = std::move(touched);
   bought_ = std::move(bought);
