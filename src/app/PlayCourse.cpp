@@ -147,7 +147,10 @@ void CoursePlayer::Do(const CourseStep& step) {
   const Watch::time_point start = Watch::now();
   while (!Tourist::Sees(step.touch) || !Visit(step.screen, step.touch, step.stay)) {
     const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
-    if (notice != std::end(kNotices)) Visit(fmt::format("before-{}", step.screen), *notice, 0.7);
+    if (notice != std::end(kNotices)) {
+      Look(0.7);  // it may be a window of the course's own, over which the next one is about to open
+      if (!Tourist::Sees(step.touch)) Visit(fmt::format("before-{}", step.screen), *notice, 0);
+    }
     if (!step.meanwhile.empty() && Tourist::Sees(step.meanwhile)) tourist_.Touches(step.meanwhile);
     Look();
     if (Watch::now() - start < longest) continue;

@@ -11,6 +11,7 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
+#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
@@ -126,13 +127,14 @@ Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
   const auto test = Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All);
   ChooseParty(*test, *stage);
   CurrentIngameSetting().SetLocalAutoBattleMode(true);
+  Engine::loadsHoldTheFrame = wanted.seed.has_value();
+  *isFighting = true;
   IngameTestManager manager;
   manager.OnAppStart(test);
   manager.Update();
 
   co_await Until([] { return Level::IngameManager() != nullptr; });
   if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
-  *isFighting = true;
   const double start = Time().now;
   co_await Until([start] { return Global::IsGameOver || Time().now > start + kLongestBattle; });
   *isFighting = false;

@@ -59,9 +59,12 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
     case HuntCondition::LevleLimit:
       return Lock(OpensAtLevel(stage->LimitLV));
     case HuntCondition::LowStamina:
-      return SetButtonAction(false, {this, [stage, action] {
+      return SetButtonAction(false, {this, [this, stage, action] {
                                        // It comes back with time, of which no event tells.
-                                       if (HasStamina(*stage)) return action(stage);
+                                       if (HasStamina(*stage)) {
+                                         SetHuntPlayButton(stage, action);
+                                         return _button->Click();
+                                       }
                                        Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf);
                                      }});
     case HuntCondition::EntryLimit:
