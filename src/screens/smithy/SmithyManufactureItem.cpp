@@ -28,6 +28,7 @@ void SmithyManufactureItem::Set(int itemID, Callback<const Ref<SmithyManufacture
     if (itemID != 0) Global::LogManager()->AddLog(LOG_TYPE::ERROR, fmt::format("There is no item {}.", itemID));
     return;
   }
+  Host()->SetName(itemRecord_->Name);
   SetDesignScrollInfo();
   const bool isKnown = SetMaterialInfo();
   const bool hasDesign = isHaveDesignScroll_ && isOpenDesignScroll_;

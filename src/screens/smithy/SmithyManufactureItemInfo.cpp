@@ -122,7 +122,11 @@ void SmithyManufactureItemInfo::PrintEquipmentMaterial(const SmithyManufactureIt
   SetActive(_equipmentMaterialObject, material != nullptr);
   if (!material) return;
   const bool isLarge = ItemIcon::IsUsableLargeIconByItemType(material->_itemRecord->ItemType);
-  const bool isMissing = material->_haveCount < material->_requireCount;
+  const std::string text = material->_haveCount < material->_requireCount ? TextExtension::GetText(kMissing)
+                           : !material->IsEnchanted()
+                               ? fmt::format("{}\n+{}/+{}", TextExtension::GetText(kTooPlain), material->_enchant,
+                                             material->_itemRecord->Enchant_lv)
+                               : "";
   struct Variant {
     bool isShown;
     Ref<ItemIcon> icon;
@@ -135,8 +139,7 @@ void SmithyManufactureItemInfo::PrintEquipmentMaterial(const SmithyManufactureIt
     SetActive(variant.icon, variant.isShown);
     if (variant.icon) variant.icon->SetIconByTable(material->_itemRecord.get());
     SetActive(variant.shade, variant.isShown && !material->IsEnough());
-    const int text = isMissing ? kMissing : material->IsEnchanted() ? 0 : kTooPlain;
-    SetText(variant.text, variant.isShown && text != 0 ? TextExtension::GetText(text) : "");
+    SetText(variant.text, variant.isShown ? text : "");
   }
 }
 
