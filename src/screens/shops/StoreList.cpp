@@ -55,7 +55,8 @@ void StoreListItemElement::Set(const itemInfo& offer) {
   SetText(saleInfoText, StringUtil::Format("{0:n0}", offer.bargain_price));
   SetActive(priceText, offer.IsKnown());
   const bool canPay = offer.CanPay();
-  if (priceText) priceText->Show(offer.PaidWith(), offer.price, !canPay, offer.IsItemSale());
+  const bool isRed = !canPay && !buyButton;  // a button that can't be pressed says enough
+  if (priceText) priceText->Show(offer.PaidWith(), offer.price, isRed, offer.IsItemSale());
   UIExtension::ButtonExtension::SetInteractable(buyButton, offer.IsKnown() && canPay);
   SetActive(notEnoughMark, offer.is_buy);
 }
