@@ -3,6 +3,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/Rewards.h"
 #include "server/ComeFar.h"
+#include "server/Rivals.h"
 #include "server/Rules.h"
 #include "tables/CompanionMissionTable.h"
 
@@ -10,12 +11,6 @@ using namespace Database::game;
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::CompanionMissionTable::LocalMissionTime;
-
-// Only clients know how strong somebody really is. This is as much as the strongest kind has, so that nobody misses a
-// reward that his client has promised.
-static int PowerOf(const t_companion& companion) {
-  return (280 + 19 * companion.level) * (9 + std::max<int>(companion.evolution_grade, 1)) / 10;
-}
 
 static void Send(Player& player, int area, const List<int>& companions) {
   const auto* const row = player.data.Find<LocalMissionTime>(area);
@@ -25,8 +20,9 @@ static void Send(Player& player, int area, const List<int>& companions) {
   auto& missions = player.tables.m_t_companion_local_mission_List;
   int power = 0;
   for (const int id : companions) {
-    power += PowerOf(
-        Get(player.tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NONEXISTENT));
+    const t_companion& companion =
+        Get(player.tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NONEXISTENT);
+    power += PowerOf(companion) * 5 / 4;  // as the strongest kind: nobody misses a reward that his client has promised
     const auto isAway = [id](const auto& mission) { return std::ranges::count(mission->selected_character_ids, id); };
     if (std::ranges::count(companions, id) > 1 || std::ranges::any_of(missions, isAway)) {
       throw Refusal{Code::GAME_COMPANION_LOCAL_MISSION_RUN};

@@ -15,15 +15,9 @@ static void TakeItems(Player& player, t_mail_box& mail) {
   if (mail.item_get) throw Refusal{Code::GAME_MAIL_BOX_ITEM_GET_ALREADY};
   mail.is_open = mail.item_get = true;
   for (const auto& item : mail.box_items) {
-    using enum GameSlice::eMailBoxItemType;
-    const auto type = static_cast<GameSlice::eMailBoxItemType>(item->type);
-    if (type == MAIL_BOX_ITEM_TYPE_GOLD) {
-      player.Give(kGoldItem, item->value);
-    } else if (type == MAIL_BOX_ITEM_TYPE_CASH) {
-      player.Give(kCashItem, item->value);
-    } else {
-      player.Give(item->value, item->count);
-    }
+    const auto* const amount =
+        std::ranges::find(kMailAmounts, item->type, [](const auto& each) { return static_cast<int>(each.first); });
+    amount == std::end(kMailAmounts) ? player.Give(item->value, item->count) : player.Give(amount->second, item->value);
   }
 }
 

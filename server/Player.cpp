@@ -12,6 +12,7 @@
 #include "protocol/Quests.h"
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
+#include "server/People.h"
 #include "tables/CharacterTable.h"
 #include "tables/ContentsManagerTable.h"
 #include "tables/DropgroupTable.h"
@@ -130,6 +131,7 @@ void Player::BeginDay() {
   missions.reset_date = now.DayNumber();
   missions.reset_count = missions.complete_count = 0;
   OfferHuntMissions();
+  MeetPeople();
 }
 
 // Those whose stage the player can enter come first, in any order; what comes later tells of what lies ahead.
@@ -158,6 +160,15 @@ void Player::OfferHuntMissions() {
     item.objective_id = mission->Objective_ID;
     item.objective_rank = mission->Objective_Rank;
   }
+}
+
+bool Player::ChangeOther(std::int64_t uid, const std::function<void(Player&)>& change) const {
+  return people_ && uid != tables.uid && people_->Change(uid, change);
+}
+
+People& Player::Others() const {
+  if (!people_) throw Refusal{Code::FAILURE};
+  return *people_;
 }
 
 int Player::Weight(std::string_view tag) const {
@@ -340,7 +351,7 @@ void Player::Give(int itemId, std::int64_t count) {
   const int heapSize = IsEquipment(*item) ? 1 : static_cast<int>(count);
   for (; count > 0; count -= heapSize) {
     const bool isFull = static_cast<int>(tables.m_t_inventory_List.size()) >= tables.m_t_limit->inventory_max;
-    isFull ? SendMail(kFullBagMail, {{itemId, heapSize}}) : AddItem(itemId, heapSize);
+    isFull ? void(SendMail(kFullBagMail, {{itemId, heapSize}})) : AddItem(itemId, heapSize);
   }
 }
 
@@ -376,7 +387,9 @@ void Player::GiveExperience(std::int64_t amount) {
   character.exp += amount;
   const auto* const level = LevelAt(character.character_id, character.exp);
   if (!level) return;
+  const bool isFirst = character.level == 1 && level->Level > 1;
   character.level = level->Level;
+  if (isFirst) MeetPeople();
   tables.m_t_limit->stamina_max = level->MaxStamina;
 }
 
@@ -434,19 +447,18 @@ void Player::OfferQuest(int id) {
   quest.next_quantity = std::vector<int>(row->Objective_ID.size());
 }
 
-void Player::SendMail(int type, const std::vector<std::pair<int, int>>& items) {
-  using enum eMailBoxItemType;
+t_mail_box& Player::SendMail(int type, const std::vector<std::pair<int, int>>& items) {
   auto& mails = tables.m_t_mail_box_List;
   t_mail_box& mail = Add(mails, &t_mail_box::uid, NextKey(mails, &t_mail_box::uid));
   mail.type = type;
   mail.expire_date = now + TimeSpan(30 * TimeSpan::kTicksPerDay);
   for (const auto& [item, count] : items) {
-    const bool isCurrency = item == kGoldItem || item == kCashItem;
-    const auto kind = item == kGoldItem   ? MAIL_BOX_ITEM_TYPE_GOLD
-                      : item == kCashItem ? MAIL_BOX_ITEM_TYPE_CASH
-                                          : MAIL_BOX_ITEM_TYPE_NEW_ITEM;
+    const auto* const amount = std::ranges::find(kMailAmounts, item, [](const auto& each) { return each.second; });
+    const bool isAmount = amount != std::end(kMailAmounts);
+    const auto kind = isAmount ? amount->first : eMailBoxItemType::MAIL_BOX_ITEM_TYPE_NEW_ITEM;
     t_mail_box_item& entry = Add(mail.box_items, &t_mail_box_item::type, static_cast<int>(kind));
-    entry.value = isCurrency ? count : item;
-    entry.count = isCurrency ? 1 : count;
+    entry.value = isAmount ? count : item;
+    entry.count = isAmount ? 1 : count;
   }
+  return mail;
 }

@@ -2,21 +2,26 @@
 #include "base/DateTime.h"
 #include "base/Random.h"
 #include "protocol/ContentTypes.h"
+#include "protocol/MailTypes.h"
 #include "protocol/PlayerState.h"
 #include "server/GameData.h"
 #include "server/Rows.h"
 #include "tables/LevelTable.h"
 
+#include <functional>
+
 namespace Database::game {
 struct t_gem;
 }
+class People;
 
 // A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
 // changed in part: whoever calls works on a copy.
 class Player {
  public:
-  Player(const GameData& data, Random& random, Database::game::GameTables& tables, DateTime now = DateTime::Now())
-      : data(data), random(random), tables(tables), now(now) {}
+  Player(const GameData& data, Random& random, Database::game::GameTables& tables, DateTime now = DateTime::Now(),
+         People* people = nullptr)
+      : data(data), random(random), tables(tables), now(now), people_(people) {}
 
   // A new character, with all that the game gives it.
   void Begin(int characterId, const List<std::int64_t>& appearance);
@@ -46,7 +51,8 @@ class Player {
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
   void OfferQuest(int id);
-  void SendMail(int type, const std::vector<std::pair<int, int>>& items);
+  Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
+  void MeetPeople();  // once a day: rivals who want to be friends
   void RestoreStamina();
   // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
   // each.
@@ -56,6 +62,12 @@ class Player {
   // One of the entries that each day has of a content: refuses where none is left.
   void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
   void OfferHuntMissions();
+
+  // Changes another player's state, such as his friends or mails; his client hears of it with its next answer. It can't
+  // be taken back: do it last. False where there is nobody, for rivals, and for the player himself.
+  bool ChangeOther(std::int64_t uid, const std::function<void(Player&)>& change) const;
+  // The others and their rooms. Refuses where rules are tried without a server.
+  People& Others() const;
 
   int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
 
@@ -72,10 +84,20 @@ class Player {
   void CountLevel();
   void OfferTutorials();
   void LearnSkills(std::span<const int> ids);
+
+  People* const people_;
 };
 
 // The items that stand for what isn't kept as an item.
-inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120;
+inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 132, kFriendshipItem = 133;
+
+// What mails carry as an amount, and the items for it.
+inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_GOLD, kGoldItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_CASH, kCashItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_STAMINA, kStaminaItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_ARENA_POINT, kArenaPointItem},
+    {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_FRIENDSHIP_POINT, kFriendshipItem}};
 
 inline constexpr int kHuntMissions = 1004;  // a content that opens later
 

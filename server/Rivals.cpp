@@ -1,11 +1,15 @@
 #include "server/Rivals.h"
 
 #include "protocol/Characters.h"
+#include "protocol/Companions.h"
 #include "protocol/Containers.h"
+#include "protocol/Items.h"
+#include "tables/ItemTable.h"
 #include "tables/LevelTable.h"
 #include "tables/RandomNickName.h"
 
-static constexpr std::int64_t kFirstUid = 1'000'000;  // far from those of the account
+using TBL::ItemTable::Item;
+
 static constexpr int kCount = 40, kBestScore = 96'000;
 
 std::vector<Rival> AllRivals(const GameData& data) {
@@ -22,7 +26,7 @@ std::vector<Rival> AllRivals(const GameData& data) {
   for (std::size_t i = 0; i < kCount; ++i, score *= 0.87f) {
     // Each first name once before they begin again, with another last name.
     const std::string name = first[i % first.size()] + last[(i * 5 + i / first.size()) % last.size()];
-    rivals.push_back({kFirstUid + static_cast<int>(i), name, static_cast<int>(i * 7 % 4) + 1,
+    rivals.push_back({kFirstRival + static_cast<int>(i), name, static_cast<int>(i * 7 % 4) + 1,
                       std::max(1, 20 - static_cast<int>(i) / 2), static_cast<int>(score)});
   }
   return rivals;
@@ -36,8 +40,30 @@ std::shared_ptr<Database::game::GameTables> StateOf(const Rival& rival, const Ga
   Player player(data, random, *tables);
   player.Begin(rival.characterId, {});
   for (const auto& level : data.All<TBL::LevelTable::Character>()) {
-    if (level.character_id != rival.characterId || level.Level != rival.level) continue;
-    player.GiveExperience(level.MinExp);
+    if (level.Level != rival.level) continue;
+    if (level.character_id == rival.characterId) player.GiveExperience(level.MinExp);
+    if (level.character_id == tables->m_t_companion_List[0]->character_id) player.TrainParty(level.MinExp);
+  }
+  for (const auto& preset : tables->m_t_equip_preset_List) {
+    for (const auto& item : preset->item_list) {
+      const int better = data.Get<Item>(item->item_id).Next_itemID;
+      if (better > 0 && data.Get<Item>(better).Require_lv <= rival.level) item->item_id = better;
+      item->enchant_grade = rival.level / 4;
+    }
   }
   return tables;
+}
+
+int PowerOf(const Database::game::GameTables& tables) {
+  const Database::game::t_character& character = *tables.m_t_character;
+  int power = 190 + 14 * character.level;
+  for (const auto& item :
+       tables.m_t_equip_preset_List[static_cast<std::size_t>(character.equip_group_uid)]->item_list) {
+    power += item->enchant_grade;
+  }
+  return power;
+}
+
+int PowerOf(const Database::game::t_companion& companion) {
+  return (224 + 15 * companion.level) * (9 + std::max<int>(companion.evolution_grade, 1)) / 10;
 }

@@ -14,9 +14,10 @@ static constexpr std::pair<std::string_view, std::string_view> objects[] = {
     {"guild", "::ChannelSlice::GuildChannelRoom"},
 };
 
+// A room is reached under the player's ticket, which is its category.
 static std::string_view InterfaceOf(const Rpc::Identity& id) {
   const auto object = std::ranges::find(objects, id.name, [](const auto& entry) { return entry.first; });
-  return object == std::end(objects) || !id.category.empty() ? "" : object->second;
+  return object == std::end(objects) || (id.name == "G" && !id.category.empty()) ? "" : object->second;
 }
 
 void Services::Set(const Operation& operation, Handler handler) {
@@ -29,21 +30,28 @@ void Services::SetOther(AnyHandler handler) {
   other_ = std::move(handler);
 }
 
+void Services::SetRooms(Handler handler) {
+  const std::lock_guard lock(mutex_);
+  rooms_ = std::move(handler);
+}
+
 Services::Handler Services::Find(const Operation& operation) const {
   const std::lock_guard lock(mutex_);
   if (const auto found = handlers_.find(&operation); found != handlers_.end()) return found->second;
-  return [other = other_, &operation](const void* in) -> std::shared_ptr<const void> {
-    return other ? other(operation, in) : EmptySuccess(operation);
+  if (rooms_ && operation.interfaceId != objects[0].second) return rooms_;
+  return [other = other_](const ReceivedCall& call) -> std::shared_ptr<const void> {
+    return other ? other(*call.operation, call.in.get()) : EmptySuccess(*call.operation);
   };
 }
 
-std::optional<BasicStream> Services::Serve(BasicStream& request,
-                                           const std::function<void(ReceivedCall)>& received) const {
+std::optional<BasicStream> Services::Serve(BasicStream& request, int connection,
+                                           const std::function<void(const ReceivedCall&)>& received) const {
   const std::int32_t requestId = request.readInt();
   const auto call = [&](const Rpc::Current& current, const Operation& operation,
                         std::shared_ptr<void> in) -> std::shared_ptr<const void> {
-    received({0, current, &operation, in});
-    return Find(operation)(in.get());
+    const ReceivedCall call{connection, current, &operation, std::move(in)};
+    received(call);
+    return Find(operation)(call);
   };
   return Dispatch(request, requestId, {.interfaceOf = InterfaceOf, .call = call});
 }

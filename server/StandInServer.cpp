@@ -1,9 +1,10 @@
 #include "server/StandInServer.h"
 
+#include "protocol/BattleRoom.h"
+#include "protocol/Chat.h"
 #include "protocol/Classes.h"
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/encoding/Protocol.h"
-#include "server/Rooms.h"
 #include "server/WebSocketPeer.h"
 
 #include <asio/io_context.hpp>
@@ -51,12 +52,12 @@ struct StandInServer::State {
         port(acceptor.local_endpoint().port()),
         webSocketAcceptor(loop, {asio::ip::address_v4::loopback(), 0}),
         webSocketPort(webSocketAcceptor.local_endpoint().port()),
-        rooms([this](int connection, const Rpc::Identity& object, const Operation& push, const void* in) {
-          Send(connection, this->server.Request(push, object, in, true));
-        }) {}
+        pass(loop) {}
 
   void Accept(tcp::acceptor& from);
-  void Send(int connection, std::vector<std::uint8_t> frame);
+  std::shared_ptr<Connection> Find(int connection) const;
+  void Pass();     // calls itself again
+  void SendDue();  // what rooms send, unless an answer must leave first
   void OnEachConnection(std::function<void(Connection&)> action);
 
   // Changes the traffic and wakes who waits for that.
@@ -87,7 +88,22 @@ struct StandInServer::State {
   tcp::acceptor webSocketAcceptor;
   const std::uint16_t webSocketPort;
   std::set<std::shared_ptr<Connection>> connections;
-  Rooms rooms;
+  struct Listener {  // to the pushes of a room that nobody plays
+    int connection;
+    Rpc::Identity object;
+    std::string_view callbacks;
+  };
+  std::vector<Listener> listeners;
+  RoomHost* rooms = nullptr;
+  asio::steady_timer pass;
+  struct Message {
+    std::chrono::steady_clock::time_point due;
+    int connection;
+    std::vector<std::uint8_t> frame;
+  };
+  std::deque<Message> messages;
+  std::chrono::milliseconds delay{};
+  bool isAnswering = false;
   std::thread thread;
 };
 
@@ -113,6 +129,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   }
 
   int number() const { return number_; }
+  std::chrono::steady_clock::time_point heardAt() const { return heardAt_; }
 
   void SendHeartbeat() { Send(EmptyFrame(MessageType::ValidateConnection)); }
 
@@ -129,7 +146,9 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     timer_.cancel();
     asio::error_code ignored;
     socket_.close(ignored);
-    state_.rooms.Left(number_);
+    std::erase_if(state_.listeners, [this](const auto& listener) { return listener.connection == number_; });
+    if (state_.rooms) state_.rooms->Left(number_);
+    state_.SendDue();
   }
 
   void Send(std::vector<std::uint8_t> frame, FrameFault fault = FrameFault::None) {
@@ -193,6 +212,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   void Read() {
     socket_.async_read_some(asio::buffer(chunk_), [self = shared_from_this()](auto error, std::size_t count) {
       if (error) return self->Cut();
+      self->heardAt_ = std::chrono::steady_clock::now();
       try {
         self->Take(ByteSpan(self->chunk_).first(count));
         self->TakeFrames();
@@ -262,11 +282,13 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
     switch (type) {
       case MessageType::Request:
         return Serve(message, takesCompressed);
-      case MessageType::Reply:
-        message.skip(4);
+      case MessageType::Reply: {
+        const int push = message.readInt();
+        if (state_.rooms) return state_.rooms->Replied(number_, push);
         return state_.Count([status = static_cast<ReplyStatus>(message.readByte())](Traffic& traffic) {
           traffic.replies.push_back(status);
         });
+      }
       case MessageType::ValidateConnection:
         return state_.Count([](Traffic& traffic) { ++traffic.heartbeats; });
       case MessageType::CloseConnection:
@@ -290,18 +312,29 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   void Serve(BasicStream& request, bool takesCompressed) {
     if (CurrentBehaviour().close == Behaviour::Close::InsteadOfServing) Close();
     if (isClosing_) return;
-    auto reply = state_.server.services_.Serve(request, [this](ReceivedCall call) {
-      call.connection = number_;
-      state_.rooms.Received(call);
+    state_.isAnswering = true;
+    auto reply = state_.server.services_.Serve(request, number_, [this](const ReceivedCall& call) {
+      Register(call);
       state_.Count([&](Traffic& traffic) {
         ++traffic.calls;
-        state_.calls.push_back(std::move(call));
+        state_.calls.push_back(call);
         if (state_.calls.size() > callsKept) state_.calls.pop_front();
       });
     });
+    state_.isAnswering = false;
     const Behaviour behaviour = CurrentBehaviour();  // which the operation's handler may have changed
     if (reply) Send(Finished(std::move(*reply), takesCompressed || behaviour.compresses), behaviour.reply);
+    state_.SendDue();
     if (behaviour.close == Behaviour::Close::AfterReply) Close();
+  }
+
+  void Register(const ReceivedCall& call) {
+    const auto listen = [&](const auto* in, const Operation& anyPush) {
+      if (in) state_.listeners.push_back({number_, in->ident, anyPush.interfaceId});
+    };
+    listen(call.As<ChannelSlice::GameChannelRoom::RegistNotify>(), ChannelSlice::GameCallback::P::info);
+    listen(call.As<ChannelSlice::PublicChannelRoom::RegistNotify>(), ChannelSlice::PublicCallback::P::info);
+    listen(call.As<ChannelSlice::GuildChannelRoom::RegistNotify>(), ChannelSlice::GuildCallback::P::info);
   }
 
   State& state_;
@@ -311,6 +344,7 @@ class StandInServer::Connection : public std::enable_shared_from_this<Connection
   const int number_;
   const std::optional<Behaviour> own_;  // until that of the server changes
   const int changes_;
+  std::chrono::steady_clock::time_point heardAt_ = std::chrono::steady_clock::now();
   bool isClosing_ = false;
   bool clientCloses_ = false;
 
@@ -346,10 +380,28 @@ void StandInServer::State::Accept(tcp::acceptor& from) {
   });
 }
 
-void StandInServer::State::Send(int connection, std::vector<std::uint8_t> frame) {
-  OnEachConnection([connection, frame = std::move(frame)](Connection& candidate) {
-    if (candidate.number() == connection) candidate.Send(frame);
+std::shared_ptr<StandInServer::Connection> StandInServer::State::Find(int connection) const {
+  const auto found = std::ranges::find(connections, connection, [](const auto& each) { return each->number(); });
+  return found == connections.end() ? nullptr : *found;
+}
+
+void StandInServer::State::Pass() {
+  constexpr std::chrono::milliseconds kInterval(20);
+  rooms->Pass();
+  SendDue();
+  pass.expires_after(kInterval);
+  pass.async_wait([this](auto error) {
+    if (!error) Pass();
   });
+}
+
+void StandInServer::State::SendDue() {
+  const auto now = std::chrono::steady_clock::now();
+  while (!isAnswering && !messages.empty() && messages.front().due <= now) {
+    const Message message = std::move(messages.front());
+    messages.pop_front();
+    if (const auto connection = Find(message.connection)) connection->Send(message.frame);
+  }
 }
 
 void StandInServer::State::OnEachConnection(std::function<void(Connection&)> action) {
@@ -389,10 +441,10 @@ void StandInServer::Close() { state_->OnEachConnection(&Connection::Close); }
 void StandInServer::Cut() { state_->OnEachConnection(&Connection::Cut); }
 
 std::vector<std::uint8_t> StandInServer::Request(const Operation& operation, const Rpc::Identity& object,
-                                                 const void* in, bool expectsReply) {
+                                                 const void* in, int number) {
   BasicStream message(context_, Rpc::Util::Encoding_1_0);
   message.writeBlob(Protocol::Header(MessageType::Request));
-  message.writeInt(expectsReply ? ++state_->lastRequestId : 0);
+  message.writeInt(number);
   message.Write(object);
   message.writeSize(0);  // no facet
   message.writeString(operation.name);
@@ -405,14 +457,50 @@ std::vector<std::uint8_t> StandInServer::Request(const Operation& operation, con
 }
 
 void StandInServer::Call(const Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply) {
+  const int number = expectsReply ? ++state_->lastRequestId : 0;
   state_->OnEachConnection(
-      [frame = Request(operation, object, in, expectsReply)](Connection& connection) { connection.Send(frame); });
+      [frame = Request(operation, object, in, number)](Connection& connection) { connection.Send(frame); });
 }
 
 void StandInServer::Push(const Operation& push, const void* in) {
   const std::shared_ptr<void> copy = push.in.create();
   CopyValue(push.in.type, in, copy.get());
-  asio::post(state_->loop, [this, &push, copy] { state_->rooms.Push(push, copy.get()); });
+  asio::post(state_->loop, [this, &push, copy] {
+    for (const auto& listener : state_->listeners) {
+      if (listener.callbacks == push.interfaceId) Send(listener.connection, listener.object, push, copy.get(), true);
+    }
+    state_->SendDue();
+  });
+}
+
+void StandInServer::SetRooms(RoomHost& host) {
+  services_.SetRooms([&host](const ReceivedCall& call) { return host.Answer(call); });
+  asio::post(state_->loop, [this, &host] {
+    state_->rooms = &host;
+    state_->Pass();
+  });
+}
+
+void StandInServer::SetDelay(std::chrono::milliseconds delay) {
+  asio::post(state_->loop, [this, delay] { state_->delay = delay; });
+}
+
+int StandInServer::Send(int connection, const Rpc::Identity& object, const ::Operation& push, const void* in,
+                        bool expectsReply) {
+  const int number = expectsReply ? ++state_->lastRequestId : 0;
+  state_->messages.push_back(
+      {std::chrono::steady_clock::now() + state_->delay, connection, Request(push, object, in, number)});
+  return number;
+}
+
+void StandInServer::Cut(int connection) {
+  if (const auto found = state_->Find(connection)) found->Cut();
+}
+
+std::chrono::milliseconds StandInServer::SilenceOf(int connection) const {
+  const auto found = state_->Find(connection);
+  const auto silence = found ? std::chrono::steady_clock::now() - found->heardAt() : std::chrono::seconds();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(silence);
 }
 
 std::vector<ReceivedCall> StandInServer::TakeCalls() {

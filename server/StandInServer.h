@@ -2,6 +2,8 @@
 #include "server/Behaviour.h"
 #include "server/Services.h"
 
+#include <chrono>
+
 // What has happened so far on all connections together.
 struct Traffic {
   int connections = 0;      // accepted
@@ -11,6 +13,17 @@ struct Traffic {
   int closes = 0;                    // that clients announced
   std::vector<ReplyStatus> replies;  // of clients to calls of the server
   std::string fault;                 // why the server dropped a connection last
+};
+
+// Plays the rooms where players meet: the objects "battle", "public" and "guild". All of it happens on the server's
+// thread. What it sends while it answers leaves after the answer.
+class RoomHost {
+ public:
+  virtual ~RoomHost() = default;
+  virtual std::shared_ptr<const void> Answer(const ReceivedCall& call) = 0;
+  virtual void Replied(int connection, int push) = 0;  // a client has taken what `Send` gave this number
+  virtual void Left(int connection) = 0;               // a connection has ended
+  virtual void Pass() = 0;                             // time passes: some fifty times a second
 };
 
 // Plays the game server for tests and for a client without one. It listens on this machine only, serves all
@@ -30,8 +43,8 @@ class StandInServer {
   //   server.On<GameServer::MailBoxOpen>([](const auto& in) { ... return out; });
   template <class Op, class Function>
   void On(Function function) {
-    services_.Set(Op::info, [function = std::move(function)](const void* in) -> std::shared_ptr<const void> {
-      return std::make_shared<const typename Op::Out>(function(*static_cast<const typename Op::In*>(in)));
+    services_.Set(Op::info, [function = std::move(function)](const ReceivedCall& call) -> std::shared_ptr<const void> {
+      return std::make_shared<const typename Op::Out>(function(*static_cast<const typename Op::In*>(call.in.get())));
     });
   }
   // What all other operations return. `Services::EmptySuccess` is there to begin with.
@@ -54,12 +67,23 @@ class StandInServer {
     Call(Op::info, object, &in, expectsReply);
   }
 
-  // To every client that has registered with the room whose pushes these are. What it replies is in `Traffic`.
+  // To every client that has registered with the room whose pushes these are, where nobody plays the rooms. What it
+  // replies is in `Traffic`.
   template <class Op>
   void Push(const typename Op::In& in) {
     Push(Op::info, &in);
   }
   void Push(const ::Operation& push, const void* in);
+
+  // The rooms from now on. The server must end first.
+  void SetRooms(RoomHost& host);
+  // How long rooms' messages are held back on their way.
+  void SetDelay(std::chrono::milliseconds delay);
+
+  // For who plays the rooms, on the server's thread. A message that expects no reply has the number 0.
+  int Send(int connection, const Rpc::Identity& object, const ::Operation& push, const void* in, bool expectsReply);
+  void Cut(int connection);
+  std::chrono::milliseconds SilenceOf(int connection) const;  // since the client has sent anything
 
   std::vector<ReceivedCall> TakeCalls();  // since the last time, in order; at most the last 10,000
   Traffic GetTraffic() const;
@@ -73,7 +97,7 @@ class StandInServer {
 
   void Call(const ::Operation& operation, const Rpc::Identity& object, const void* in, bool expectsReply);
   std::vector<std::uint8_t> Request(const ::Operation& operation, const Rpc::Identity& object, const void* in,
-                                    bool expectsReply);
+                                    int number);
 
   RpcInternal::ClassRegistry classes_;
   RpcInternal::StreamContext context_{classes_};

@@ -1,5 +1,5 @@
 #include "base/Numbers.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
@@ -12,7 +12,7 @@ namespace {
 constexpr const char* usage =
     "Plays the game server for clients on this machine, until it is told to stop.\n"
     "  --port N           where it listens; without it the system chooses\n"
-    "  --account FILE     where it keeps the player's account; without it each run begins anew\n"
+    "  --account FOLDER   where it keeps the players' accounts; without it each run begins anew\n"
     "  --days N           sets its clock N days ahead\n"
     "  --development      lets clients sign in by name alone, without the platform's login\n"
     "  --content FOLDER   also serves the content there over HTTP, with a version document and a server list\n"
@@ -65,13 +65,13 @@ int Run(const Options& options) {
   }
   std::signal(SIGINT, [](int) { isToldToStop = 1; });
   std::signal(SIGTERM, [](int) { isToldToStop = 1; });
-  Account account({.tables = CONTENT_FOLDER "/tables",
-                   .file = options.account,
-                   .developmentLogin = options.isDevelopment,
-                   .clock = ClockAhead(options.days)});
-  if (!account.Warning().empty()) fmt::print("{}\n", account.Warning());
+  Accounts accounts({.tables = CONTENT_FOLDER "/tables",
+                     .folder = options.account,
+                     .developmentLogin = options.isDevelopment,
+                     .clock = ClockAhead(options.days)});
+  if (!accounts.Warning().empty()) fmt::print("{}\n", accounts.Warning());
   StandInServer server(options.port);
-  account.Serve(server);
+  accounts.Serve(server);
   fmt::print("The server listens on 127.0.0.1:{}.\n", server.port());
   fmt::print("It takes WebSockets on 127.0.0.1:{}.\n", server.webSocketPort());
   std::unique_ptr<ContentServer> content;

@@ -11,13 +11,13 @@
 #include <fmt/format.h>
 
 StandIns::StandIns(const Options& options, std::function<void(Player&)> prepare)
-    : account({.tables = CONTENT_FOLDER "/tables",
-               .file = options.IsTrial() ? "" : Files().dataFolder + "/StandInAccount",
-               .developmentLogin = true,
-               .prepare = std::move(prepare),
-               .clock = ClockAhead(options.days)}) {
-  if (!account.Warning().empty()) LogWarning(account.Warning());
-  account.Serve(game);
+    : accounts({.tables = CONTENT_FOLDER "/tables",
+                .folder = options.IsTrial() ? "" : Files().dataFolder + "/StandInAccount",
+                .developmentLogin = true,
+                .prepare = std::move(prepare),
+                .clock = ClockAhead(options.days)}) {
+  if (!accounts.Warning().empty()) LogWarning(accounts.Warning());
+  accounts.Serve(game);
   constexpr std::string_view folder = BUILT_FOLDER "/server";
   try {  // the same address each time, since the content is kept by its address
     content = std::make_unique<ContentServer>(std::string(folder), std::uint16_t{47180});

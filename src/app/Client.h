@@ -2,7 +2,7 @@
 #include "app/Face.h"
 #include "app/Options.h"
 #include "engine/World.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 
@@ -12,11 +12,11 @@
 
 // Servers for a client without any.
 struct StandIns {
-  Account account;
+  Accounts accounts;
   StandInServer game;
   std::unique_ptr<ContentServer> content;
 
-  // A trial has a new account. For `prepare` see AccountSettings.
+  // A trial has new accounts. For `prepare` see AccountSettings.
   explicit StandIns(const Options& options, std::function<void(::Player&)> prepare = {});
 };
 

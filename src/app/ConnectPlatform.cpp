@@ -5,8 +5,6 @@
 #include "network/requests/CharacterRequests.h"
 #include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
-#include "protocol/ResultCodes.h"
-#include "tables/Messages.h"
 
 static void Notify(const PluginManager::SdkEvent& event) {
   std::vector<NotificationManager::Argument> arguments = {event.code, event.data};
@@ -15,11 +13,8 @@ static void Notify(const PluginManager::SdkEvent& event) {
 }
 
 static void LogOut(const std::string& command) {
-  const RequestFailed showError = {Global::SceneObject(), [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-                                     Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
-                                   }};
   Requests<CharacterRequests>().RequestLogoutCharacter(
-      command, {Global::PluginManager(), &PluginManager::ReceivedLogoutCharacter}, showError);
+      command, {Global::PluginManager(), &PluginManager::ReceivedLogoutCharacter}, ShowFailure());
 }
 
 static void AddServer(UserInfo& info) {

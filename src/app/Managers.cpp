@@ -58,7 +58,6 @@ void RegisterAllTypes() {
   RegisterUITypes();
   RegisterScreenTypes();
   RegisterComponent<PageManagerSetting, ManagerSetting, SceneAfterPatch>();
-  RegisterScreenTypes();
 #define REGISTER(Name) RegisterComponent<Name##Setting, ManagerSetting>();
   FOR_EACH_MANAGER(REGISTER)
 #undef REGISTER

@@ -66,8 +66,8 @@ class CoursePlayer {
   }
   void Keep(const std::string& screen);
   void Do(const CourseStep& step);
-  // False where something has come over it meanwhile, or what is better to touch has come.
-  bool Visit(const std::string& screen, std::string_view touch, double seconds, std::string_view better = {});
+  // False where something has come over it meanwhile.
+  bool Visit(const std::string& screen, std::string_view touch, double seconds);
 
   const Course& course_;
   const Options& options_;
@@ -133,9 +133,9 @@ void CoursePlayer::Keep(const std::string& screen) {
   client_->face->Keep(file);
 }
 
-bool CoursePlayer::Visit(const std::string& screen, std::string_view touch, double seconds, std::string_view better) {
+bool CoursePlayer::Visit(const std::string& screen, std::string_view touch, double seconds) {
   Look(seconds);
-  if (!Tourist::Sees(touch) || (!better.empty() && Tourist::Sees(better))) return false;
+  if (!Tourist::Sees(touch)) return false;
   Keep(screen);
   LogMessage(fmt::format("The tour is at \"{}\" and touches \"{}\".", screen, touch));
   return tourist_.Touches(touch);
@@ -147,7 +147,10 @@ void CoursePlayer::Do(const CourseStep& step) {
   const Watch::time_point start = Watch::now();
   while (!Tourist::Sees(step.touch) || !Visit(step.screen, step.touch, step.stay)) {
     const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
-    if (notice != std::end(kNotices)) Visit(fmt::format("before-{}", step.screen), *notice, 0.7, step.touch);
+    if (notice != std::end(kNotices)) {
+      Look(0.7);  // it may be a window of the course's own, over which the next one is about to open
+      if (!Tourist::Sees(step.touch)) Visit(fmt::format("before-{}", step.screen), *notice, 0);
+    }
     if (!step.meanwhile.empty() && Tourist::Sees(step.meanwhile)) tourist_.Touches(step.meanwhile);
     Look();
     if (Watch::now() - start < longest) continue;

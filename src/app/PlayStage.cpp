@@ -9,10 +9,13 @@
 #include "battle/level/Level.h"
 #include "battle/stats/CombatPower.h"
 #include "core/DataManager.h"
+#include "core/GameManager.h"
 #include "core/Global.h"
+#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
@@ -33,7 +36,8 @@ constexpr double kLongestBattle = 1200;  // seconds of the game
 Task FetchMonsterAi(int stage) {
   NetworkManager& network = *Global::NetworkManager();
   const auto isKnown = std::make_shared<bool>(false);
-  network.RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }}, {});
+  Requests<SingleGameRequests>().RequestMonsterAiAsync(stage, {&network, [isKnown](bool isDone) { *isKnown = isDone; }},
+                                                       {});
   co_await Until([&network] { return !network.IsNotworkProcessing(); });
   if (!*isKnown) throw std::runtime_error("The game server doesn't tell how monsters think.");
 }
@@ -57,6 +61,20 @@ void Equip(const Database::game::GameTables& player, int level) {
   }
 }
 
+// His companions are promoted and evolve in turns, until the party is as strong as the stage recommends.
+void GrowCompanions(Database::game::GameTables& player, int power) {
+  constexpr int kPromotions = 6;
+  Global::GameManager()->Setting()->isNetworkServerVersion = false;  // each state is a whole one from now on
+  const auto& party = player.m_t_companion_hunt_group->selected_character_ids.Items();
+  for (std::size_t step = 0; step < 2 * kPromotions * party.size(); ++step) {
+    Global::DataManager()->MergeGameDataTable(CopyTables(player));
+    if (DataExtension::GetPartyCombatPower() >= power) return;
+    Database::game::t_companion& companion =
+        *DataExtension::Function::GetCompanionData(player, party[step / 2 % party.size()]);
+    ++(step % 2 ? companion.evolution_grade : companion.promotion_level);
+  }
+}
+
 // The player as the stage wants him, with companions of his level unless others are chosen.
 void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHunt& stage) {
   DataManager& data = *Global::DataManager();
@@ -68,9 +86,12 @@ void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHu
   Equip(*player, test.ChrLevel);
   if (test.Custom_Companion) return;
   test.Custom_Companion = true;
+  player->m_t_character->level = static_cast<std::int16_t>(test.ChrLevel);
   for (const int id : player->m_t_companion_hunt_group->selected_character_ids) {
     test.Companions.push_back({id, test.ChrLevel});
+    DataExtension::Function::GetCompanionData(*player, id)->level = static_cast<std::int16_t>(test.ChrLevel);
   }
+  GrowCompanions(*player, stage.RecommandPower);
 }
 
 std::string Describe(const IngameManager& battle) {
@@ -106,13 +127,14 @@ Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
   const auto test = Global::SceneObject()->GetBelow<IngameTestManagerSetting>(Visit::All);
   ChooseParty(*test, *stage);
   CurrentIngameSetting().SetLocalAutoBattleMode(true);
+  Engine::loadsHoldTheFrame = wanted.seed.has_value();
+  *isFighting = true;
   IngameTestManager manager;
   manager.OnAppStart(test);
   manager.Update();
 
   co_await Until([] { return Level::IngameManager() != nullptr; });
   if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
-  *isFighting = true;
   const double start = Time().now;
   co_await Until([start] { return Global::IsGameOver || Time().now > start + kLongestBattle; });
   *isFighting = false;

@@ -148,7 +148,7 @@ void RandomPlayer::Look(double elapsed) {
   if (faultsEnd_ != 0 && played_ > faultsEnd_) {
     faultsEnd_ = 0;
     standIns_->game.Behave({});
-    standIns_->account.Serve(standIns_->game);
+    standIns_->accounts.Serve(standIns_->game);
     for (const char* const path : kContent) standIns_->content->Fail(path, {.times = 0});
     Note("The servers are well again.");
   }

@@ -4,6 +4,7 @@
 #include "engine/Http.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
+#include "network/requests/CharacterRequests.h"
 #include "platform/ConstProp.h"
 #include "platform/PluginManager.h"
 #include "protocol/GameServer.h"
@@ -60,20 +61,21 @@ static Task LogIn() {
 // Signs the account's first character in, and makes one where there is none.
 static Task SignInCharacter(int newCharacter) {
   NetworkManager& network = *Global::NetworkManager();
+  auto& characters = Requests<CharacterRequests>();
   DataManager& data = *Global::DataManager();
   const auto isDone = [] { return !Global::NetworkManager()->IsNotworkProcessing(); };
   const auto isListed = std::make_shared<bool>(false);
-  network.RequestGameServerInfo({&network, [isListed](bool isDone) { *isListed = isDone; }}, Report());
+  characters.RequestGameServerInfo({&network, [isListed](bool isDone) { *isListed = isDone; }}, Report());
   co_await Until(isDone);
   if (!*isListed) throw std::runtime_error("The game server doesn't tell the account's characters.");
   if (data.DisplayGameServerInfos.empty()) {
-    network.RequestCreateCharacter(newCharacter, "Mina", {}, network.GetLogInfo(), {}, Report());
+    characters.RequestCreateCharacter(newCharacter, "Mina", {}, network.GetLogInfo(), {}, Report());
     co_await Until(isDone);
   }
   if (data.DisplayGameServerInfos.empty()) throw std::runtime_error("The account has no character.");
   data.InitGameDataTables();
   data.GameDataTable()->uid = data.DisplayGameServerInfos[0]->uid;
-  network.RequestLoginCharacter({}, Report());
+  characters.RequestLoginCharacter({}, Report());
   co_await Until(isDone);
   if (!network.HasLoginCharacter) throw std::runtime_error("The character can't sign in.");
   LogMessage(fmt::format("{} is signed in.", data.GameDataTable()->nick_name));
@@ -99,7 +101,7 @@ void SignOut() {
   NetworkManager* const network = Global::NetworkManager();
   if (Global::DataManager()->GameDataTable()) FinishRequest();  // it may be signing in the chosen character
   if (!network->HasLoginCharacter) return;
-  network->RequestLogoutCharacter("LOGOUT_CHARACTER_WITH_APP_EXIT", {}, Report());
+  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER_WITH_APP_EXIT", {}, Report());
   FinishRequest();
   LogMessage(network->HasLoginCharacter ? "The character couldn't be signed out." : "The character is signed out.");
 }

@@ -4,6 +4,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Log.h"
+#include "network/AllRequests.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
 #include "player/NotificationManager.h"
@@ -98,7 +99,7 @@ struct Answer {
 struct Step {
   const char* name;
   // Throws std::runtime_error where there is nothing to do it with.
-  void (*ask)(NetworkManager& network, const Database::game::GameTables& state, const Answer& answer);
+  void (*ask)(AllRequests& requests, const Database::game::GameTables& state, const Answer& answer);
 };
 
 // The first row that will do.
@@ -117,20 +118,20 @@ bool IsWorn(const Database::game::GameTables& state, std::int64_t itemUid) {
 
 constexpr Step steps[] = {
     {"An item is sold.",
-     [](NetworkManager& network, const auto& state, const Answer& answer) {
+     [](AllRequests& requests, const auto& state, const Answer& answer) {
        const auto isSold = [&](const auto& item) {
          const auto row = TBL::ItemTable::Item::Find(item->item_id);
          return row && row->Sell_reward > 0 && !IsWorn(state, item->item_uid);
        };
-       network.RequestSellItem(First(state.m_t_inventory_List, "item to sell", isSold)->item_uid, 1, answer, answer);
+       requests.RequestSellItem(First(state.m_t_inventory_List, "item to sell", isSold)->item_uid, 1, answer, answer);
      }},
     {"What a mail brings is taken.",
-     [](NetworkManager& network, const auto& state, const Answer& answer) {
+     [](AllRequests& requests, const auto& state, const Answer& answer) {
        const auto hasItems = [](const auto& mail) { return !mail->item_get && !mail->box_items.empty(); };
-       network.RequestMailBoxGetAsync(First(state.m_t_mail_box_List, "mail", hasItems)->uid, answer, answer);
+       requests.RequestMailBoxGetAsync(First(state.m_t_mail_box_List, "mail", hasItems)->uid, answer, answer);
      }},
     {"A companion is summoned.",
-     [](NetworkManager& network, const auto& state, const Answer& answer) {
+     [](AllRequests& requests, const auto& state, const Answer& answer) {
        const auto hasStone = [&](const auto& character) {
          const int id = character->character_id;
          return !std::ranges::count(state.m_t_companion_List, id, [](auto& one) { return one->character_id; }) &&
@@ -138,34 +139,33 @@ constexpr Step steps[] = {
                                    [](auto& item) { return item->item_id; });
        };
        const auto all = TBL::CharacterTable::Character::All();
-       network.RequestCompanionSummon(First(all, "companion", hasStone)->character_id, answer, answer);
+       requests.RequestCompanionSummon(First(all, "companion", hasStone)->character_id, answer, answer);
      }},
     {"A stage is started.",
-     [](NetworkManager& network, const auto&, const Answer& answer) {
+     [](AllRequests& requests, const auto&, const Answer& answer) {
        const auto all = TBL::HuntTable::MonsterHunt::All();
-       network.RequestSingleGameStart(First(all, "stage", [](const auto&) { return true; }), answer, answer);
+       requests.RequestSingleGameStart(First(all, "stage", [](const auto&) { return true; }), answer, answer);
      }},
     {"The stage is won.",
-     [](NetworkManager& network, const auto&, const Answer& answer) {
-       network.DescribeOutcome = {&network, [](BattleOutcome& outcome) {
-                                    outcome.GameResult = GameSlice::eGameResult::GameResult_Win;
-                                    outcome.ClearPoint = 3;
-                                  }};
-       network.RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), answer, answer);
+     [](AllRequests& requests, const auto&, const Answer& answer) {
+       requests.DescribeOutcome = {Global::NetworkManager(), [](BattleOutcome& outcome) {
+                                     outcome.GameResult = GameSlice::eGameResult::GameResult_Win;
+                                     outcome.ClearPoint = 3;
+                                   }};
+       requests.RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), answer, answer);
      }},
-    {"The shop shows its wares.", [](NetworkManager& network, const auto&,
-                                     const Answer& answer) { network.RequestRandomShopCheck(answer, answer); }},
+    {"The shop shows its wares.",
+     [](AllRequests& requests, const auto&, const Answer& answer) { requests.RequestRandomShopCheck(answer, answer); }},
     {"One of them is bought.",
-     [](NetworkManager& network, const auto& state, const Answer& answer) {
+     [](AllRequests& requests, const auto& state, const Answer& answer) {
        const auto isAffordable = [&](const auto& offer) { return offer->price <= state.m_t_player->gold; };
-       network.RequestRandomShopBuy(First(state.m_t_random_shop->item_list, "ware", isAffordable)->id, answer, answer);
+       requests.RequestRandomShopBuy(First(state.m_t_random_shop->item_list, "ware", isAffordable)->id, answer, answer);
      }},
 };
 
 }  // namespace
 
 Task PlayDay() {
-  NetworkManager& network = *Global::NetworkManager();
   const auto state = Global::DataManager()->GameDataTable();
   const auto texts = [state] {
     StateTexts all;
@@ -176,7 +176,7 @@ Task PlayDay() {
     const StateTexts before = texts();
     const BadgeSet badges = Global::NotificationManager()->Lit();
     const Answer answer;
-    step.ask(network, *state, answer);
+    step.ask(Requests<AllRequests>(), *state, answer);
     co_await Until([] { return !Global::NetworkManager()->IsNotworkProcessing(); });
     if (!answer.told->isDone) {
       const std::string reason = System::Linq::EnumExtensions::GetErrorMessage(answer.told->code);

@@ -14,6 +14,7 @@
 #include "ui/UIManager.h"
 
 #include <chrono>
+#include <cmath>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -66,15 +67,19 @@ Task Begin(std::string versionUrl, Options options, std::shared_ptr<Progress> pr
   }
 }
 
+// Fixed steps follow from the time since the start. A fight that is to go the same way twice begins just behind one.
+double UntilNextStep(double now) { return std::ceil(now * 5) / 5 - now + 0.001; }
+
 // Frames at the target rate, each told how long the last one took.
 void RunFrames(Client& client, std::optional<long> frames, const Progress& progress) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
   World& world = client.world;
   Time::time_point last = Time::now(), next = last;
+  bool hasHurried = false;
   for (long frame = 0; !isToldToStop && !client.hasQuit && !progress.exitCode && frame != frames; ++frame) {
     if (*progress.isHurrying && !client.face) {
-      world.RunFrame(1.0 / 60);
+      world.RunFrame(std::exchange(hasHurried, true) ? 1.0 / 60 : UntilNextStep(world.time.now));
       next = last = Time::now();
       continue;
     }

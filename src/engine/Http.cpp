@@ -96,6 +96,7 @@ HttpRequest::HttpRequest(HttpQuery query)
           error_ = error.what();
         }
         isDone_.store(true, std::memory_order_release);
+        isDone_.notify_all();
       }) {}
 
 HttpRequest::~HttpRequest() = default;

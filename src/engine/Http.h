@@ -11,6 +11,10 @@
 
 namespace Engine {
 
+// Whether each load ends within the frame that asks for it, so that a fight goes the same way twice. No player wants
+// it.
+inline bool loadsHoldTheFrame = false;
+
 struct HttpQuery {
   std::string url = {};
   std::vector<std::pair<std::string, std::string>> form = {};  // posted when there is any
@@ -37,7 +41,10 @@ class HttpRequest : public WaitObject {
   explicit HttpRequest(HttpQuery query);
   ~HttpRequest() override;
 
-  bool keepWaiting() const override { return !isDone_.load(std::memory_order_acquire); }
+  bool keepWaiting() const override {
+    if (loadsHoldTheFrame) isDone_.wait(false, std::memory_order_acquire);
+    return !isDone_.load(std::memory_order_acquire);
+  }
   float Progress() const { return progress_.load(std::memory_order_relaxed); }  // 0 to 1; 0 while the size is unknown
 
   const std::string& Error() const { return error_; }  // empty for an answer of status 200 to 299

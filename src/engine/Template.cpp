@@ -1,6 +1,7 @@
 #include "engine/Template.h"
 
 #include "base/JsonValues.h"
+#include "engine/Http.h"
 #include "engine/World.h"
 
 #include <fmt/format.h>
@@ -270,6 +271,7 @@ SceneLoad::~SceneLoad() {
 
 bool SceneLoad::keepWaiting() const {
   if (text_.valid()) {
+    if (loadsHoldTheFrame) text_.wait();
     if (text_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
     change_ = World::Current().ChangeScene(
         name_, [makeTrees = text_.get(), failure = failure_]() -> std::vector<Ref<SceneObject>> {

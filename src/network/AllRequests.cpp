@@ -4,9 +4,10 @@
 
 template <class Family>
 Family& Requests() {
-  return *Global::NetworkManager();
+  return *Global::NetworkManager()->requests_;
 }
 
+template AllRequests& Requests();
 template ChallengeRequests& Requests();
 template CharacterRequests& Requests();
 template CompanionBattleRequests& Requests();

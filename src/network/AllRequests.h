@@ -20,7 +20,7 @@
 #include "network/requests/SmithyRequests.h"
 #include "network/requests/TutorialRequests.h"
 
-// What screens ask of the game server, as operations of its manager. Each request ends in one of its callbacks or in a
+// What is asked of the game server. Each request ends in one of its callbacks or in a
 // message to the player; one that is made while another runs is dropped.
 struct AllRequests : CharacterRequests,
                      ShopRequests,

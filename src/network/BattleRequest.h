@@ -1,5 +1,6 @@
 #pragma once
 #include "network/Request.h"
+#include "network/requests/SingleGameRequests.h"
 #include "protocol/Battles.h"
 
 // What the requests of all battle modes share.
@@ -10,7 +11,7 @@ void AskForBattle(typename Op::In in, Received received, RequestFailed exception
   auto results = CommonResults<Op>(std::move(received));
   auto& success = results[GameSlice::eErrorCode::SUCCESS];
   success = Taking<typename Op::Out>([begin = std::move(success)](const typename Op::Out& out) {
-    Global::NetworkManager()->ReplaceMonsterAi(out.out_waveMonsterAi.get());
+    Requests<SingleGameRequests>().ReplaceMonsterAi(out.out_waveMonsterAi.get());
     begin(&out);
   });
   Start(Request<Op>{.in = std::move(in), .results = std::move(results), .exception = std::move(exception)});

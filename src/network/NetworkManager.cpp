@@ -5,9 +5,11 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
+#include "core/util/GuidExtension.h"
 #include "core/util/StringUtil.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
+#include "network/AllRequests.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
@@ -87,6 +89,9 @@ static void DefaultExceptionAction(std::string_view source, const std::exception
   });
 }
 
+NetworkManager::NetworkManager() : requests_(std::make_unique<AllRequests>()) {}
+NetworkManager::~NetworkManager() = default;
+
 void NetworkManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   if (setting_->ServerListURL.empty()) SetURL(-1);
@@ -145,6 +150,12 @@ void NetworkManager::NetworkHostSetting(const std::string& host, int game_port) 
   AddNetworkLog("SetHost _ " + host);
   host_ = host;
   gamePort_ = game_port;
+}
+
+Rpc::ObjectPrx NetworkManager::RoomAt(const std::string& address) const {
+  const Rpc::ObjectPrx room = communicator_ ? communicator_->stringToProxy(address) : Rpc::ObjectPrx();
+  if (!room) throw std::runtime_error("The game server has told no address of the room.");
+  return room.rpc_connectionId(std::to_string(Rpc::Extensions::GuidExtension::ToLong(Guid::New())));
 }
 
 // Closes only a connection that exists: asking for one would open it.
@@ -252,6 +263,13 @@ void NetworkManager::NetworkCommunication(std::shared_ptr<NetworkCommunicator> r
   running_ = request;
   run_ = StartTask(setting_, Run(request));
 }
+
+static Task RunWhenFree(Callback<> action) {
+  while (Global::NetworkManager()->IsNotworkProcessing()) co_await NextFrame();
+  action();
+}
+
+void NetworkManager::WhenFree(Callback<> action) { StartTask(setting_, RunWhenFree(std::move(action))); }
 
 // A handler may have started the next request, which stays.
 void NetworkManager::Release(NetworkCommunicator& request) {

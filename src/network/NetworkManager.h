@@ -3,11 +3,17 @@
 #include "core/Global.h"
 #include "core/ManagerBase.h"
 #include "engine/Task.h"
-#include "network/AllRequests.h"
 #include "network/NetworkCommunicator.h"
 #include "network/NetworkGameSessionProxy.h"
+#include "network/RequestTypes.h"
 #include "network/ServerList.h"
 #include "rpc/invocation/Communicator.h"
+
+struct AllRequests;
+struct CharacterRequests;
+namespace GameSlice {
+struct LogInfo;
+}
 
 enum class ServerType { TEST = 0, TOLVANE = 1 };
 
@@ -31,9 +37,13 @@ class NetworkManagerSetting : public ManagerSetting {
 // What has failed, as logs and the table of error messages name it: "ConnectionLostException".
 std::string NameOf(const std::exception_ptr& failure);
 
-// Talks to the game server. All of it belongs to the game thread.
-class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRequests {
+// Talks to the game server. All of it belongs to the game thread. What is asked of the server are families of
+// requests, `Requests<...>()`.
+class NetworkManager : public GlobalManager<NetworkManagerSetting> {
  public:
+  NetworkManager();
+  ~NetworkManager() override;
+
   Callback<> LoseBattle;  // set by a battle: ends it, as lost if it still runs
 
   void OnAppStart(const Ref<ManagerSetting>& managerSetting) override;
@@ -71,6 +81,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   // Runs a request. One that is made while another runs is dropped, and the log says so.
   void NetworkCommunication(std::shared_ptr<NetworkCommunicator> request);
   bool IsNotworkProcessing() const { return running_ != nullptr; }
+  // For what must not be dropped: runs the action as soon as no request does.
+  void WhenFree(Callback<> action);
 
   // Chooses the address of the version document: by the built-in text "ServerURL" in developer builds, by `forceindex`
   // from 1, or by the setting.
@@ -87,6 +99,9 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   // How the device reaches the network, in words for the player.
   static bool IsInternetConnected(std::string& str);
 
+  // A room by the address that the game server has told. Each time over a connection of its own. Throws where the
+  // address makes no sense.
+  Rpc::ObjectPrx RoomAt(const std::string& address) const;
   // For an object that a server calls back: "1", "2" ...
   Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
 
@@ -101,6 +116,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
 
  private:
   friend CharacterRequests;
+  template <class Family>
+  friend Family& Requests();
   struct Loading;
 
   Task Connect(SessionFailed failed);
@@ -110,6 +127,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting>, public AllRe
   void Release(NetworkCommunicator& request);
   void ShowCommunicationMsg(const NetworkCommunicator& request);
 
+  const std::unique_ptr<AllRequests> requests_;
   std::unique_ptr<Rpc::Communicator> communicator_;
   std::string host_;
   int gamePort_ = 35900;

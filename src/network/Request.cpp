@@ -7,6 +7,7 @@
 #include "protocol/Battles.h"
 #include "protocol/Guild.h"
 #include "rpc/encoding/BasicStream.h"
+#include "tables/Messages.h"
 
 using GameSlice::eErrorCode;
 
@@ -135,6 +136,13 @@ std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample() {
   const float seconds = Time().FrameSeconds();
   if (seconds > 0) sample->frame = ToWhole<int>(1 / seconds);
   return sample;
+}
+
+RequestFailed ShowFailure(std::function<void()> then) {
+  return {Global::SceneObject(), [then = std::move(then)](eErrorCode code, const std::exception_ptr&) {
+            Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
+            if (then) then();
+          }};
 }
 
 void AskNothing(std::string packet, RequestFailed exception) {

@@ -2,8 +2,9 @@
 
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "core/util/StringUtil.h"
 #include "network/NetworkManager.h"
+#include "network/requests/CharacterRequests.h"
+#include "player/LockTexts.h"
 #include "player/NotificationManager.h"
 #include "player/badges/Rules.h"
 #include "tables/ContentsManagerTable.h"
@@ -14,11 +15,11 @@
 void ContentsManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   GlobalManager::OnAppStart(managerSetting);
   if (!Global::NetworkManager()) return;
-  Global::NetworkManager()->TakeEventIds = {this, [this](const List<int>& ids) {
-                                              Event_id_list = ids;
-                                              Global::NotificationManager()->Refresh(LogInEventNotify);
-                                              Global::NotificationManager()->OnNotify();
-                                            }};
+  Requests<CharacterRequests>().TakeEventIds = {this, [this](const List<int>& ids) {
+                                                  Event_id_list = ids;
+                                                  Global::NotificationManager()->Refresh(LogInEventNotify);
+                                                  Global::NotificationManager()->OnNotify();
+                                                }};
 }
 
 bool ContentsManager::IsOpen(int index) {
@@ -29,10 +30,7 @@ bool ContentsManager::IsOpen(int index) {
 
 std::string ContentsManager::LockText(int index) {
   enum OpenCondition { kStage = 1, kLevel = 2, kChapter = 3 };
-  constexpr int kInDevelopment = 11000227, kClearFirst = 11000183, kNeedsLevel = 11000205;
-  const auto message = [](int id, const std::string& what) {
-    return StringUtil::Format(System::Linq::MessageExtentions::SystemMessage(id, "{0}"), what);
-  };
+  constexpr int kInDevelopment = 11000227;
   const auto content = TBL::ContentsManagerTable::ContentsManager::Find(index);
   if (!content) return "";
   if (content->DevLock) return System::Linq::MessageExtentions::SystemMessage(kInDevelopment, "");
@@ -40,14 +38,14 @@ std::string ContentsManager::LockText(int index) {
   const std::string number = std::to_string(value);
   if (content->OpenCondtionType == kStage) {
     const auto stage = TBL::HuntTable::MonsterHunt::Find(value);
-    return message(kClearFirst, stage ? stage->Hunt_Title : number);
+    return ClearFirst(stage ? stage->Hunt_Title : number);
   }
   if (content->OpenCondtionType == kChapter) {
     const auto chapter =
         TBL::HuntTable::ChapterInfo::FindIf([value](const auto& row) { return row.ChapterID == value; });
-    return message(kClearFirst, chapter ? chapter->ChapterName : number);
+    return ClearFirst(chapter ? chapter->ChapterName : number);
   }
-  return content->OpenCondtionType == kLevel ? message(kNeedsLevel, number) : "";
+  return content->OpenCondtionType == kLevel ? OpensAtLevel(value) : "";
 }
 
 bool ContentsManager::IsInviteAble(std::int64_t uid) const {

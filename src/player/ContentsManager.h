@@ -8,6 +8,24 @@
 #include <set>
 #include <string>
 
+// What opens as the player advances, by the rows of the contents table.
+namespace Contents {
+enum : int {
+  Campaign = 1001,
+  HardMode = 1002,
+  Exploration = 1003,
+  Requests = 1004,
+  Rank = 1005,
+  DailyDungeon = 1006,
+  MineAttack = 1007,
+  PartyRaid = 1008,
+  Challenge = 1009,
+  Duel = 1010,
+  Smithy = 1012,
+  CompanionLeague = 1031
+};
+}
+
 class ContentsManagerSetting : public ManagerSetting {};
 
 // Knows which contents are open to the player, and what screens remember over page changes.

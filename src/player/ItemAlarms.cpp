@@ -16,9 +16,6 @@ void ItemAlarms::SendConfirmedItemList() {
   const auto received = [this, sent = notifiedItemUIDList_](bool isDone) {
     if (isDone) std::erase_if(notifiedItemUIDList_, [&](auto uid) { return std::ranges::count(sent, uid) != 0; });
   };
-  const auto fail = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
-  };
   NotificationManager* const owner = Global::NotificationManager();
-  Requests<QuestRequests>().RequestRemoveAlarmItem(notifiedItemUIDList_, {owner, received}, {owner, fail});
+  Requests<QuestRequests>().RequestRemoveAlarmItem(notifiedItemUIDList_, {owner, received}, ShowFailure());
 }

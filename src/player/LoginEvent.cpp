@@ -3,6 +3,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
+#include "player/OpeningHours.h"
 #include "protocol/Containers.h"
 #include "protocol/Quests.h"
 #include "tables/Lookups.h"
@@ -12,10 +13,6 @@ using TBL::EventSystemTable::EventScheduler;
 namespace {
 
 constexpr int kEventGroup = 10020, kRegularPlayers = 1100, kReturningPlayers = 1200;
-
-DateTime FromDay(int yyyyMMdd) {
-  return yyyyMMdd == 0 ? DateTime() : DateTime(yyyyMMdd / 10'000, yyyyMMdd / 100 % 100, yyyyMMdd % 100);
-}
 
 }  // namespace
 
@@ -28,7 +25,7 @@ EventScheduler::Handle FindLoginEvent() {
   const auto reward = FindRow(rewards, &t_event_system_login_reward::event_group_id, kEventGroup);
   const auto daysAway = reward ? Function::GetGlobalWeightTableWithTag("ReturnUser_CheckDay") : nullptr;
   if (!daysAway) return nullptr;
-  const double days = (Global::NetworkManager()->Now().Date() - FromDay(reward->reward_date)).TotalDays();
+  const double days = (Global::NetworkManager()->Now().Date() - FromDayNumber(reward->reward_date)).TotalDays();
   const bool isBack = reward->user_type != 0 && days >= daysAway->value;
   return EventScheduler::Find(isBack ? kReturningPlayers : kRegularPlayers);
 }

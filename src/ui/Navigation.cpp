@@ -72,11 +72,8 @@ void PageManager::LoadLoginScene() {
 }
 
 void PageManager::OnLogout() {
-  const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::UIManager()->ShowError(code);
-  };
   const auto loggedOut = [this](const std::string&, bool) { LoadCharacterSelectScene(); };
-  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, loggedOut}, {this, failed});
+  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, loggedOut}, ShowFailure());
 }
 
 // Closes the last window or message, or undoes what the page did last, or goes back one page.

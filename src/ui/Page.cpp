@@ -1,5 +1,6 @@
 #include "ui/Page.h"
 
+#include "base/Entries.h"
 #include "battle/character/CharacterManager.h"
 #include "core/EventHub.h"
 #include "core/Global.h"

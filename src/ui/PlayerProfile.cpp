@@ -19,5 +19,5 @@ void PlayerProfile::Open(std::int64_t uid, Callback<> opened) {
     if (!isDone || !profile || hasLeft) return;
     pages.AddWidget(std::string(kWindow), profile, {&pages, [opened](const Ref<Widget>&) { opened(); }});
   };
-  Requests<CharacterRequests>().RequestCharacterInfo(uid, {&ui, show}, ui.ShowFailure());
+  Requests<CharacterRequests>().RequestCharacterInfo(uid, {&ui, show}, ShowFailure());
 }

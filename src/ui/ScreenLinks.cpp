@@ -1,8 +1,8 @@
 #include "ui/ScreenLinks.h"
 
+#include "base/Entries.h"
 #include "core/Global.h"
 #include "tables/ContentsManagerTable.h"
-#include "ui/Display.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenPaths.h"
 #include "ui/UIExtension.h"

@@ -20,6 +20,10 @@ struct TextExtension {
     return text.empty() ? text : StringUtil::Format(text, args...);
   }
   static std::string GetMessageText(int messageID);
+  template <class... Arguments>
+  static std::string GetMessageText(int messageID, const Arguments&... args) {
+    return StringUtil::Format(GetMessageText(messageID), args...);
+  }
   static std::string GetWordText(int textID);
 
   // Keeps what is shown where the tables have no such text.

@@ -57,10 +57,6 @@ void UIManager::ShowError(GameSlice::eErrorCode code, Callback<> then) {
   OnPopUp(ePopup::OneBtn, System::Linq::EnumExtensions::GetErrorMessage(code), std::move(then));
 }
 
-RequestFailed UIManager::ShowFailure() {
-  return {RootObject(), [this](GameSlice::eErrorCode code, const std::exception_ptr&) { ShowError(code); }};
-}
-
 void UIManager::ShowToast(std::string text) {
   Global::PageManager()->AddWidget("Widgets/ToastMessageWidget", std::move(text));
 }

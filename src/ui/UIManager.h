@@ -61,8 +61,8 @@ class UIManager : public GlobalManager<UIManagerSetting> {
                int fontsize = 32);
   // What a failed request says; the action follows its confirmation.
   void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
-  RequestFailed ShowFailure();       // the same, for a request to call
-  void ShowToast(std::string text);  // for three seconds
+  static RequestFailed ShowFailure() { return ::ShowFailure(); }  // the same, for a request to call
+  void ShowToast(std::string text);                               // for three seconds
   // The player can't pay: offers the shop that sells what is missing. The action runs if he goes there.
   void OfferShop(std::string widgetPath, int category, Callback<> leave = {});
   void ShowRewards(std::string title, std::shared_ptr<RewardItemCollection> rewards);

@@ -1,5 +1,6 @@
 #include "ui/Widget.h"
 
+#include "base/Entries.h"
 #include "core/EventHub.h"
 #include "core/Global.h"
 #include "core/LogManager.h"

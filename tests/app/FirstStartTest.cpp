@@ -45,7 +45,7 @@ void BreakOff(Player& player) {
 }
 void ServeAgain(Player& player) {
   player.game.Behave({});
-  player.account.Serve(player.game);
+  player.accounts.Serve(player.game);
 }
 
 void SayOfVersion(Player& player, std::string_view word) {

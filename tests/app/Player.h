@@ -8,7 +8,7 @@
 #include "engine/World.h"
 #include "engine/assets/Bundle.h"
 #include "network/NetworkManager.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 #include "tables/MessageTable.h"
@@ -25,13 +25,13 @@ class Player : public Tourist {
   // `built` is the folder of the content as clients get it: beside this program.
   explicit Player(std::string built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data")
       : Tourist([this] { Look(); }),
-        account({.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true}),
+        accounts({.tables = CONTENT_FOLDER "/tables", .folder = "", .developmentLogin = true}),
         content(built + "/server"),
         folder_(std::filesystem::temp_directory_path() / ("client-player-" + std::to_string(getpid()))),
         built_(std::move(built)) {
     std::filesystem::remove_all(folder_);
     TBL::MessageTable::ErrorMessage::data = {};  // an earlier player's; this one has no content yet
-    account.Serve(game);
+    accounts.Serve(game);
     content.ServeVersion(game.port());
     Start();
   }
@@ -71,7 +71,7 @@ class Player : public Tourist {
 
   bool keepsTime = false;  // else the game runs faster than its clock
 
-  Account account;
+  Accounts accounts;
   StandInServer game;
   ContentServer content;
   std::unique_ptr<World> world;

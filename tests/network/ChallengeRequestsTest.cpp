@@ -57,9 +57,9 @@ TEST_F(ChallengeRequestsTest, EachAsksForWhatItIsNamedAfter) {
 
 TEST_F(ChallengeRequestsTest, RoundsThatCannotBeAreNotAskedFor) {
   const Hear hear(root, heard);
-  network->RequestArenaGameChallengeStartAsync(nullptr, 0, {7}, {}, hear, hear);
-  for (const int round : {-1, 5}) network->RequestArenaGameChallengeStartAsync(level, round, {7}, {}, hear, hear);
-  network->RequestArenaGameChallengeStartAsync(level, 0, {7, 8, 9, 10}, {}, hear, hear);
+  requests->RequestArenaGameChallengeStartAsync(nullptr, 0, {7}, {}, hear, hear);
+  for (const int round : {-1, 5}) requests->RequestArenaGameChallengeStartAsync(level, round, {7}, {}, hear, hear);
+  requests->RequestArenaGameChallengeStartAsync(level, 0, {7, 8, 9, 10}, {}, hear, hear);
   EXPECT_EQ(heard, Lines(4, "false, 0"));
   EXPECT_FALSE(network->IsNotworkProcessing());
 }

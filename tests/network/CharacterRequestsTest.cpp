@@ -28,7 +28,7 @@ TEST_F(CharacterRequestsTest, EachAsksForWhatItIsNamedAfter) {
 TEST_F(CharacterRequestsTest, ARefusedCreationLeavesTheCharactersListed) {
   Global::DataManager()->DisplayGameServerInfos = {std::make_shared<GameSlice::DisplayGameServerInfo>()};
   result = GameSlice::eErrorCode::FAILURE;
-  network->RequestCreateCharacter(3, "Mina", {}, nullptr, {}, {});
+  requests->RequestCreateCharacter(3, "Mina", {}, nullptr, {}, {});
   Wait();
   EXPECT_EQ(Global::DataManager()->DisplayGameServerInfos.size(), 1u);
 }
@@ -36,14 +36,14 @@ TEST_F(CharacterRequestsTest, ARefusedCreationLeavesTheCharactersListed) {
 TEST_F(CharacterRequestsTest, AFailedLogoutDoesNotKeepTheNextCharacterOut) {
   Global::DataManager()->InitGameDataTables();
   const Hear hear(root, heard);
-  network->RequestLoginCharacter(hear, hear);
+  requests->RequestLoginCharacter(hear, hear);
   Wait();
-  network->RequestLoginCharacter(hear, hear);
+  requests->RequestLoginCharacter(hear, hear);
   result = GameSlice::eErrorCode::FAILURE;
-  network->RequestLogoutCharacter("command", hear, hear);
+  requests->RequestLogoutCharacter("command", hear, hear);
   Wait();
   result = GameSlice::eErrorCode::SUCCESS;
-  network->RequestLoginCharacter(hear, hear);
+  requests->RequestLoginCharacter(hear, hear);
   Wait();
   EXPECT_EQ(heard, (Lines{"true, 2", "false, -1", "\"command\", false", "true, 2"}));
 }
@@ -64,16 +64,16 @@ TEST_F(CharacterRequestsTest, ThePlatformHearsOfACharactersComingAndGoing) {
     return out;
   });
   const Hear hear(root, heard);
-  network->RequestCreateCharacter(3, "Mina", {}, nullptr, hear, hear);
+  requests->RequestCreateCharacter(3, "Mina", {}, nullptr, hear, hear);
   Wait();
   Global::DataManager()->InitGameDataTables();
   Global::DataManager()->GameDataTable()->uid = 7;
   Global::DataManager()->GameDataTable()->m_t_character->character_id = 3;
   server.On<LoginCharacter>([](const auto&) { return StandInServer::Success<LoginCharacter>(); });
-  network->RequestLoginCharacter(hear, hear);
+  requests->RequestLoginCharacter(hear, hear);
   Wait();
   Global::DataManager()->ReleaseGameDataTables();  // as the login page does
-  network->RequestLogoutCharacter("command", hear, hear);
+  requests->RequestLogoutCharacter("command", hear, hear);
   Wait();
   EXPECT_EQ(server.TakeCalls().back().As<LogoutCharacter>()->uid, 7);
   EXPECT_EQ(heard, (Lines{"USERINFO_STAGE_CREATE_ROLE", "true", "true, 0", "USERINFO_STAGE_ENTER_SERVER",

@@ -42,7 +42,7 @@ TEST_F(CompanionRequestsTest, DropsOfAllAnswersCount) {
     return out;
   });
   const Hear hear(root, heard);
-  network->RequestCompanionLocalMissionDone(4, {}, false, hear, hear);
+  requests->RequestCompanionLocalMissionDone(4, {}, false, hear, hear);
   Wait();
   EXPECT_EQ(heard, Lines{"true, 2, [10,11,20,21], []"});
 }

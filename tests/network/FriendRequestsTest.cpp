@@ -29,8 +29,8 @@ TEST_F(FriendRequestsTest, EachAsksForWhatItIsNamedAfter) {
        "FriendAcceptCancel 8", "true, exist", "false, exist"},
   });
   heard.clear();
-  network->RequestFriendAccept(nullptr, Hear(root, heard), Hear(root, heard));
-  network->RequestFriendAcceptCancel(nullptr, Hear(root, heard), Hear(root, heard));
+  requests->RequestFriendAccept(nullptr, Hear(root, heard), Hear(root, heard));
+  requests->RequestFriendAcceptCancel(nullptr, Hear(root, heard), Hear(root, heard));
   EXPECT_FALSE(network->IsNotworkProcessing());
   EXPECT_EQ(heard, Lines());
 }

@@ -46,7 +46,7 @@ TEST_F(GuildBattleRequestsTest, EachAsksForWhatItIsNamedAfter) {
        },
        "GuildRaidReward 3 10", R"("", none, [3], true)", R"("", none, [], false)"},
   });
-  network->RequestGuildRaidReward(4, Hear(root, heard), Hear(root, heard));
+  requests->RequestGuildRaidReward(4, Hear(root, heard), Hear(root, heard));
   EXPECT_FALSE(network->IsNotworkProcessing());
 }
 
@@ -55,7 +55,7 @@ TEST_F(GuildBattleRequestsTest, ABattleBeginsWithTheClientsClockAndFrameRate) {
   for (const float scale : {0.5f, 0.0f}) {
     Time().scale = scale;
     for (int frame = 0; frame < 200; ++frame) world.RunFrame(0.04);
-    network->RequestGameStartGuildBattle(3, {7, 8}, Hear(root, heard), Hear(root, heard));
+    requests->RequestGameStartGuildBattle(3, {7, 8}, Hear(root, heard), Hear(root, heard));
     Wait();
     const auto calls = server.TakeCalls();
     ASSERT_EQ(calls.size(), 1u);

@@ -91,8 +91,8 @@ TEST_F(GuildRequestsTest, WhatIsKnownOfAGuildEndsWithItsMembership) {
       return out;
     });
     std::string whenHeard;
-    network->RequestGetGuildInfo({root, [&](bool isDone) { whenHeard = fmt::format("{} {}", isDone, KnownGuild()); }},
-                                 {});
+    requests->RequestGetGuildInfo({root, [&](bool isDone) { whenHeard = fmt::format("{} {}", isDone, KnownGuild()); }},
+                                  {});
     Wait();
     EXPECT_EQ(whenHeard, test.whenHeard);
     EXPECT_EQ(KnownGuild(), test.then);
@@ -105,14 +105,14 @@ TEST_F(GuildRequestsTest, WhatIsKnownOfAGuildEndsWithItsMembership) {
     out.game_tables->m_t_guild->eflag = InternalBase::eDirtyFlag::CHANGE;
     return out;
   });
-  network->RequestLeaveGuild({}, {});
+  requests->RequestLeaveGuild({}, {});
   Wait();
   EXPECT_EQ(KnownGuild(), " 0");
 }
 
 TEST_F(GuildRequestsTest, AnotherGuildIsNotThePlayersOwn) {
   JoinGuild5();
-  network->RequestGuildAnotherInfo(7, Hear(root, heard), Hear(root, heard));
+  requests->RequestGuildAnotherInfo(7, Hear(root, heard), Hear(root, heard));
   Wait();
   EXPECT_EQ(heard, Lines{"exist, true"});
   EXPECT_EQ(KnownGuild(), "Tide 1005");
@@ -121,7 +121,7 @@ TEST_F(GuildRequestsTest, AnotherGuildIsNotThePlayersOwn) {
 TEST_F(GuildRequestsTest, AGuildThatIsntKnownIsAskedForWhole) {
   JoinGuild5();
   data().GameGuildTable.table.reset();
-  network->RequestGetGuildInfo({}, {});
+  requests->RequestGetGuildInfo({}, {});
   Wait();
   const auto calls = server.TakeCalls();
   ASSERT_EQ(calls.size(), 1u);
@@ -142,15 +142,15 @@ TEST_F(GuildRequestsTest, MembersFollowWhatTheGuildTellsThem) {
                         {GuildMessageType::Expel, 7, 5, {"back"}},
                         {GuildMessageType::Refusal, uid, 5, {}}};
   const auto note = [&](const char* what) { return Callback<>(root, [this, what] { heard.push_back(what); }); };
-  network->JoinGuildChannel = note("join");
-  network->FinalizeGuildChannelSession = note("leave");
+  requests->JoinGuildChannel = note("join");
+  requests->FinalizeGuildChannelSession = note("leave");
   HeardScreens screens{[this](const std::string& what) { heard.push_back(what); }};
   Global::SetScreens(&screens);
   screens.hearsWaiting = false;
   for (const Case& test : cases) {
     JoinGuild5();
     heard.clear();
-    network->OnRefreshGuildInfo(test.player, test.type, test.guild, "");
+    requests->OnRefreshGuildInfo(test.player, test.type, test.guild, "");
     Wait();
     EXPECT_EQ(heard, test.heard);
     const auto calls = server.TakeCalls();
@@ -158,7 +158,7 @@ TEST_F(GuildRequestsTest, MembersFollowWhatTheGuildTellsThem) {
     EXPECT_EQ(calls[0].operation, &GuildInfo::info);
   }
   result = Code::GUILD_MAX_USER_COUNT;
-  network->OnRefreshGuildInfo(uid, GuildMessageType::Auth, 5, "");
+  requests->OnRefreshGuildInfo(uid, GuildMessageType::Auth, 5, "");
   Wait();
   EXPECT_EQ(heard, Lines{"message"});
 }

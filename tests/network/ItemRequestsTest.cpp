@@ -51,7 +51,7 @@ TEST_F(ItemRequestsTest, ListsAreSentAsTheyWereAskedFor) {
   const auto sold = std::make_shared<GameSlice::ItemSellInfo>();
   sold->item_uid = 7;
   List<std::shared_ptr<GameSlice::ItemSellInfo>> list = {sold};
-  network->RequestSellAllItem(list, Hear(root, heard), Hear(root, heard));
+  requests->RequestSellAllItem(list, Hear(root, heard), Hear(root, heard));
   sold->item_uid = 8;
   list.Items().push_back(sold);
   Wait();
@@ -76,7 +76,7 @@ TEST_F(ItemRequestsTest, TheNextTryKnowsWhatTheLastOneBrought) {
     out.game_tables->m_t_character->equip_group_uid = 2;
     return out;
   });
-  network->RequestChangeItem(7, 8, Hear(root, heard), Hear(root, heard));
+  requests->RequestChangeItem(7, 8, Hear(root, heard), Hear(root, heard));
   Wait();
   EXPECT_EQ(groups, (std::vector{0, 2}));
 
@@ -87,7 +87,7 @@ TEST_F(ItemRequestsTest, TheNextTryKnowsWhatTheLastOneBrought) {
     if (tries < 3) out.ret = Code::GAME_DATA_RELOAD;
     return out;
   });
-  network->RequestItemRandomBoxOpen(7, 1, Hear(root, heard), Hear(root, heard));
+  requests->RequestItemRandomBoxOpen(7, 1, Hear(root, heard), Hear(root, heard));
   Wait();
   EXPECT_EQ(heard, (Lines{"7, 8, true", "true, [1,2,3]"}));
 }
@@ -98,7 +98,7 @@ TEST_F(ItemRequestsTest, ABattleHearsNothingOfTheItemsItUses) {
   Global::SetScreens(&screens);
   for (const Code code : {Code::SUCCESS, Code::FAILURE, Code::GAME_GOLD_SHORTAGE}) {
     result = code;
-    network->RequestItemUseAsync(7, ChannelSlice::eMultiPlayType::MultiPlayType_Arena_TeamMatch);
+    requests->RequestItemUseAsync(7, ChannelSlice::eMultiPlayType::MultiPlayType_Arena_TeamMatch);
     Wait();
   }
   const auto calls = server.TakeCalls();

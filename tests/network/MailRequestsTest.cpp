@@ -56,7 +56,7 @@ TEST_F(MailRequestsTest, SurveysAreMergedOrSentAnew) {
       return out;
     });
     heard.clear();
-    network->RequestSurveyCheck(Hear(root, heard), Hear(root, heard));
+    requests->RequestSurveyCheck(Hear(root, heard), Hear(root, heard));
     Wait();
     EXPECT_EQ(heard, Lines{test.heard});
     std::vector<int> ids;

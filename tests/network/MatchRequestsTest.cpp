@@ -42,7 +42,7 @@ TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
 
 TEST_F(MatchRequestsTest, NoRankingIsAskedOfALeagueThatDoesNotExist) {
   for (const auto league : {eDualmatch_League_none, eDualmatch_League_max}) {
-    network->RequestArenaDualMatchRankingList(true, league, Hear(root, heard), Hear(root, heard));
+    requests->RequestArenaDualMatchRankingList(true, league, Hear(root, heard), Hear(root, heard));
     EXPECT_FALSE(network->IsNotworkProcessing());
   }
   EXPECT_EQ(heard, (Lines{"[], false", "[], false"}));
@@ -52,21 +52,21 @@ TEST_F(MatchRequestsTest, AMatchTellsWhatItChangedForThePlayer) {
   Global::DataManager()->InitGameDataTables();
   OpenGame(&GameTables::m_t_arena_dual_match, "game");
   std::shared_ptr<BattleResultData> end;
-  network->RequestArenaDualMatchGameEndAsync({root, [&](bool, const auto& told) { end = told; }}, nullptr);
+  requests->RequestArenaDualMatchGameEndAsync({root, [&](bool, const auto& told) { end = told; }}, nullptr);
   Wait();
   ASSERT_TRUE(end);
   EXPECT_EQ((std::vector{end->previousRank, end->addArenaPoint, end->addScore}), (std::vector{3, 4, 5}));
 
   DualmatchInfo info;
   const Callback<bool, const DualmatchInfo&> hear{root, [&](bool, const DualmatchInfo& told) { info = told; }};
-  network->RequestArenaDualMatchInfoAsync(hear, nullptr);
+  requests->RequestArenaDualMatchInfoAsync(hear, nullptr);
   Wait();
   EXPECT_EQ(info.eDualmatch_State, eMultiGameContentState_Open);
   EXPECT_EQ(info.out_rank, 2);
 
   // Whether the league is open isn't known then.
   server.On<ArenaDualMatchInfo>([](const auto&) -> ArenaDualMatchInfo::Out { throw Rpc::UnknownException(); });
-  network->RequestArenaDualMatchInfoAsync(hear, nullptr);
+  requests->RequestArenaDualMatchInfoAsync(hear, nullptr);
   Wait();
   EXPECT_EQ(info.eDualmatch_State, eMultiGameContentState_Open);
   EXPECT_EQ(info.out_rank, 0);

@@ -7,10 +7,10 @@ using namespace GameSlice::GameServer;
 using MineAttackRequestsTest = RequestTableTest;
 
 TEST_F(MineAttackRequestsTest, EachAsksForWhatItIsNamedAfter) {
-  network->DescribeOutcome = {root, [](BattleOutcome& outcome) {
-                                outcome.InfiniteDungeon_ID = 5;
-                                outcome.IsInvasion = true;
-                              }};
+  requests->DescribeOutcome = {root, [](BattleOutcome& outcome) {
+                                 outcome.InfiniteDungeon_ID = 5;
+                                 outcome.IsInvasion = true;
+                               }};
   Check({
       {[](auto& network, auto hear) { network.MonsterAssaultMineAttackInfo(hear, hear); },
        "MonsterAssaultMineAttackInfo", "true", "false"},
@@ -29,7 +29,7 @@ TEST_F(MineAttackRequestsTest, EachAsksForWhatItIsNamedAfter) {
 TEST_F(MineAttackRequestsTest, AnEndWithoutAFloorFails) {
   Global::DataManager()->InitGameDataTables();
   OpenGame(&GameTables::m_t_infinite_dungeon, "game");
-  network->MonsterAssaultMineAttackEnd(true, Hear(root, heard), Hear(root, heard));
+  requests->MonsterAssaultMineAttackEnd(true, Hear(root, heard), Hear(root, heard));
   Wait();
   EXPECT_EQ(heard, Lines{"FAILURE, no failure"});
   EXPECT_TRUE(server.TakeCalls().empty());
@@ -41,17 +41,17 @@ TEST_F(MineAttackRequestsTest, WhereNobodyHearsOfFailuresOnlyAnEndShowsThem) {
   Global::SetScreens(&screens);
   screens.hearsWaiting = false;
   result = GameSlice::eErrorCode::GAME_GOLD_SHORTAGE;
-  network->MonsterAssaultMineAttackInfo(Hear(root, heard), nullptr);
+  requests->MonsterAssaultMineAttackInfo(Hear(root, heard), nullptr);
   Wait();
   EXPECT_EQ(heard, Lines{});
-  network->MonsterAssaultMineAttackEnd(true, Hear(root, heard), nullptr);
+  requests->MonsterAssaultMineAttackEnd(true, Hear(root, heard), nullptr);
   Wait();
   EXPECT_EQ(heard, Lines{"message"});
 }
 
 TEST_F(MineAttackRequestsTest, AStartTellsAFixedFrameRate) {
   Global::DataManager()->InitGameDataTables();
-  network->MonsterAssaultMineAttackStart(5, false, nullptr, nullptr);
+  requests->MonsterAssaultMineAttackStart(5, false, nullptr, nullptr);
   Wait();
   const auto calls = server.TakeCalls();
   ASSERT_EQ(calls.size(), 1u);

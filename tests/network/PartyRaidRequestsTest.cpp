@@ -61,12 +61,12 @@ TEST_F(PartyRaidRequestsTest, WhoLeavesAPartyLeavesItsRoom) {
   const auto leave = [this](Code code) {
     result = code;
     network->GetNetworkGameSessionProxy<Room>();
-    network->RequestMonsterAssaultDenPartyLeave();
+    requests->RequestMonsterAssaultDenPartyLeave();
     Wait();
     return !network->NetworkGameSessionProxy();
   };
   for (const Code code : {Code::SUCCESS, Code::FAILURE, Code::GAME_GOLD_SHORTAGE}) EXPECT_TRUE(leave(code));
-  network->RequestMonsterAssaultDenPartyLeave();  // there is no room
+  requests->RequestMonsterAssaultDenPartyLeave();  // there is no room
   Wait();
   network->GetNetworkGameSessionProxy<Room>();
   network->OnConnectionClosedLogin();

@@ -40,18 +40,18 @@ TEST_F(QuestRequestsTest, AQuestRewardTellsOfANewLevel) {
     return out;
   });
   const Hear hear(root, heard);
-  network->RequestQuestReward(7, hear, hear);
+  requests->RequestQuestReward(7, hear, hear);
   Wait();
   EXPECT_EQ(heard, Lines{"7, true, true"});
 }
 
 TEST_F(QuestRequestsTest, WhatTheServerLacksIsNotAsked) {
   const Hear hear(root, heard);
-  network->RequestUpdateAlarmItem(hear, hear);
-  network->RequestSharingStorage(1, hear, hear);
-  network->RequestSharingStorageToInventory(1, 1, hear, hear);
-  network->RequestInventoryToSharingStorage(1, 1, hear, hear);
-  network->RequestSharingStorageInventoryExpansion(hear, hear);
+  requests->RequestUpdateAlarmItem(hear, hear);
+  requests->RequestSharingStorage(1, hear, hear);
+  requests->RequestSharingStorageToInventory(1, 1, hear, hear);
+  requests->RequestInventoryToSharingStorage(1, 1, hear, hear);
+  requests->RequestSharingStorageInventoryExpansion(hear, hear);
   EXPECT_FALSE(network->IsNotworkProcessing());
   EXPECT_EQ(heard, Lines());
 }

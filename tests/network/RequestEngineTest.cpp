@@ -188,16 +188,35 @@ TEST_F(RequestEngineTest, AScreenThatFailsToShowProgressDoesNotEndTheRequest) {
   EXPECT_EQ(story, "SUCCESS free");
 }
 
+TEST_F(RequestEngineTest, WhatMustNotBeLostWaitsForItsTurn) {
+  Start(Common());
+  for (const char* const name : {"first", "second"}) {
+    network->WhenFree({root, [this, name] {
+                         Note(name);
+                         Start(Common());
+                       }});
+  }
+  for (int request = 0; request < 3; ++request) {
+    Wait();
+    world.RunFrame(0.001);
+  }
+  EXPECT_EQ(story, "wait, SUCCESS free, go on, first, wait, SUCCESS free, go on, second, wait, SUCCESS free, go on");
+}
+
 // The connection's end is heard of, and a task still wants one.
 TEST_F(RequestEngineTest, TheManagersMayEndInMidRun) {
   Start(Common());
   Wait();
-  Global::StartCoroutine(network->GetGameSessionPrx([](const auto&) {}, [](const auto&) {}), root->Get<Global>());
+  story.clear();
+  const auto taken = [this](const auto&) { Note("taken"); };
+  const auto failed = [this](const auto&) { Note("failed"); };
+  Global::StartCoroutine(network->GetGameSessionPrx(taken, failed), root->Get<Global>());
   Global::DeinitializeManagers();
   for (int frame = 0; frame < 20; ++frame) {
     world.RunFrame(0.1);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
+  EXPECT_EQ(story, "failed");
 }
 
 TEST_F(RequestEngineTest, AnotherDevicesLoginLeadsOutOfABattleAndToTheLoginPage) {

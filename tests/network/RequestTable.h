@@ -2,6 +2,7 @@
 #include "base/Bzip2.h"
 #include "base/JsonValues.h"
 #include "core/DataManager.h"
+#include "network/AllRequests.h"
 #include "network/NetworkManager.h"
 #include "protocol/Battles.h"
 #include "protocol/GameServer.h"
@@ -73,7 +74,7 @@ class Hear {
 
 // One request, and what its callbacks are told for each result.
 struct RequestCase {
-  std::function<void(NetworkManager&, const Hear&)> ask;
+  std::function<void(AllRequests&, const Hear&)> ask;
   std::string sent;     // "CompanionSummon 7": operation and own parameters
   std::string success;  // "true"
   std::string failure;
@@ -92,6 +93,7 @@ class RequestTableTest : public BootTest {
     root->Add<NetworkManagerSetting>()->InvocationTimeout = 500;
     Boot(root);
     network = Global::NetworkManager();
+    requests = &Requests<AllRequests>();
     network->NetworkHostSetting("127.0.0.1", server.port());
     server.OnOther([this](const ::Operation& operation, const void*) { return Answer(operation); });
   }
@@ -105,7 +107,7 @@ class RequestTableTest : public BootTest {
         ResetState();
         result = code;
         heard.clear();
-        test.ask(*network, {root, heard});
+        test.ask(*requests, {root, heard});
         Wait();
         const auto calls = server.TakeCalls();
         EXPECT_EQ(calls.empty() ? "" : Sent(calls.back()), test.sent);
@@ -135,6 +137,7 @@ class RequestTableTest : public BootTest {
   StandInServer server;
   Ref<SceneObject> root;
   NetworkManager* network = nullptr;
+  AllRequests* requests = nullptr;
   std::atomic<GameSlice::eErrorCode> result = GameSlice::eErrorCode::SUCCESS;
   std::vector<std::string> heard;
 

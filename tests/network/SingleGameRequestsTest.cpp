@@ -54,7 +54,7 @@ class SingleGameRequestsTest : public RequestTableTest {
     ReadTableFile(TBL::HuntTable::file,
                   PackTableText(TBL::HuntTable::file, R"({"MonsterHunt": [{"HuntGroup": 7}]})", "eng"));
     stage = TBL::HuntTable::MonsterHunt::Find(7);
-    network->DescribeOutcome = {root, [this](BattleOutcome& outcome) { outcome = battle; }};
+    requests->DescribeOutcome = {root, [this](BattleOutcome& outcome) { outcome = battle; }};
   }
 
   Hear hear() { return {root, heard}; }
@@ -91,9 +91,9 @@ TEST_F(SingleGameRequestsTest, EachAsksForWhatItIsNamedAfter) {
 }
 
 TEST_F(SingleGameRequestsTest, NothingIsAskedForAStageThatDoesNotExist) {
-  network->RequestSingleGameStart(nullptr, hear(), hear());
-  network->RequestSingleGameMoppingUpTicket(8, 3, hear(), hear());
-  network->RequestSingleGameEntryTicketReset(8, hear(), hear());
+  requests->RequestSingleGameStart(nullptr, hear(), hear());
+  requests->RequestSingleGameMoppingUpTicket(8, 3, hear(), hear());
+  requests->RequestSingleGameEntryTicketReset(8, hear(), hear());
   EXPECT_EQ(heard, Lines{"false"});
   EXPECT_FALSE(network->IsNotworkProcessing());
 }
@@ -101,7 +101,7 @@ TEST_F(SingleGameRequestsTest, NothingIsAskedForAStageThatDoesNotExist) {
 TEST_F(SingleGameRequestsTest, AnEndWithoutAGameFails) {
   Global::DataManager()->InitGameDataTables();
   Global::DataManager()->GameDataTable()->m_t_single_game = nullptr;
-  network->RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), hear(), hear());
+  requests->RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), hear(), hear());
   Wait();
   EXPECT_EQ(heard, Lines{"FAILURE, no failure"});
   EXPECT_TRUE(server.TakeCalls().empty());
@@ -124,7 +124,7 @@ TEST_F(SingleGameRequestsTest, AnEndThatIsSentAgainTellsThePresentGame) {
     return out;
   });
   const auto result = std::make_shared<BattleResultData>();
-  network->RequestSingleGameEnd(60, result, hear(), hear());
+  requests->RequestSingleGameEnd(60, result, hear(), hear());
   battle = {.GameResult = eGameResult::GameResult_Lose, .ClearPoint = 0};
   Wait();
   EXPECT_EQ(heard, Lines{"SUCCESS, true"});
@@ -145,7 +145,7 @@ TEST_F(SingleGameRequestsTest, TicketsTellTheStateBeforeThem) {
     return out;
   });
   std::shared_ptr<BattleResultData> result;
-  network->RequestSingleGameMoppingUpTicket(7, 2, {root, [&](bool, const auto& told) { result = told; }}, hear());
+  requests->RequestSingleGameMoppingUpTicket(7, 2, {root, [&](bool, const auto& told) { result = told; }}, hear());
   Wait();
   ASSERT_TRUE(result);
   EXPECT_EQ(result->Tbl_MonsterHunt, stage);
@@ -170,15 +170,15 @@ TEST_F(SingleGameRequestsTest, MonstersHaveTheirAiFromTheStartToTheEnd) {
   send(RequestMonsterAi());
   const auto start = [&] {
     heard.clear();
-    network->RequestSingleGameStart(stage, hear(), hear());
+    requests->RequestSingleGameStart(stage, hear(), hear());
     Wait();
-    return heard.at(0) + ": " + Shown(*network);
+    return heard.at(0) + ": " + Shown(*requests);
   };
   EXPECT_EQ(start(), "true: 1 2 | 3 | 4");
   sent = AiOf({5});
-  network->RequestMonsterAiAsync(7, hear(), hear());
+  requests->RequestMonsterAiAsync(7, hear(), hear());
   Wait();
-  EXPECT_EQ(Shown(*network), "1 2 5 | 3 3 | 4 4");
+  EXPECT_EQ(Shown(*requests), "1 2 5 | 3 3 | 4 4");
   EXPECT_EQ(start(), "true: 5 | 3 | 4");
 
   sent = AiOf({6});
@@ -193,8 +193,8 @@ TEST_F(SingleGameRequestsTest, MonstersHaveTheirAiFromTheStartToTheEnd) {
   sent->pattern_count = 1'000'000'000;
   EXPECT_EQ(start(), "true: 6 | 3 | 4");
 
-  network->RequestHuntMissionRefresh(hear(), hear());
-  network->RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), hear(), hear());  // dropped
-  EXPECT_EQ(Shown(*network), "| |");
+  requests->RequestHuntMissionRefresh(hear(), hear());
+  requests->RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), hear(), hear());  // dropped
+  EXPECT_EQ(Shown(*requests), "| |");
   Wait();
 }

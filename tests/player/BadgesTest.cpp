@@ -1,3 +1,4 @@
+#include "network/requests/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "tests/player/BadgeTable.h"
 
@@ -134,10 +135,10 @@ TEST_F(BadgesTest, EachIsLitAndClearedByItsData) {
 }
 
 TEST_F(BadgesTest, RewardsOfTheLoginEventAreToldAfterThePlayersState) {
-  Global::NetworkManager()->TakeEventIds({});
+  Requests<CharacterRequests>().TakeEventIds({});
   SignIn();
   EXPECT_EQ(Change(R"({"m_t_event_system_login_reward_List": [{"event_group_id": 10020}]})"), Lines());
-  Global::NetworkManager()->TakeEventIds({5});
+  Requests<CharacterRequests>().TakeEventIds({5});
   EXPECT_TRUE(Badges().GetContentsNotify(loginEvent_notify));
 }
 

@@ -10,10 +10,7 @@
 #include "server/StandInServer.h"
 #include "tests/protocol/Filler.h"
 
-#include <csignal>
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace GameCallback = ChannelSlice::GameCallback;
 namespace GameChannelRoom = ChannelSlice::GameChannelRoom;
@@ -195,54 +192,4 @@ TEST(Servant, IsReachedOverItsOwnConnectionOnly) {
   server.Cut();
   game.Await([&] { return events.ends_with("closed"); });
   EXPECT_EQ(events, "start 7, heartbeat, closed");
-}
-
-// The other player's client: answers each skill that is used with one that ends.
-static void PlayAlong(int portPipe) {
-  std::uint16_t port = 0;
-  if (::read(portPipe, &port, sizeof port) != sizeof port) return;
-  Game game;
-  const auto room = game.Room(port, "battle");
-  Servant servant(game.Connect(room), kMe, GameCallback::P::info.interfaceId);
-  servant.On<GameCallback::CUS>(
-      [&](const auto& in) { Rpc::Call<GameChannelRoom::CDS>(room, {in.networkSceneId, in.skillInfoIndex}, {}, {}); });
-  game.Register<GameChannelRoom::RegistNotify>(room, kMe);
-  game.Await([] { return false; });
-}
-
-TEST(Servant, PlayersOfTwoProcessesMeetInARoom) {
-  int portPipe[2];
-  ASSERT_EQ(::pipe(portPipe), 0);
-  const pid_t otherPlayer = ::fork();  // before there are threads
-  if (otherPlayer == 0) {
-    PlayAlong(portPipe[0]);
-    ::_exit(0);
-  }
-  StandInServer server;
-  Game game;
-  const auto room = game.Room(server.port(), "battle");
-  Servant servant(game.Connect(room), kMe, GameCallback::P::info.interfaceId);
-  std::string joined, left;
-  std::vector<int> skills, expected;
-  servant.On<GameCallback::OnJoin>([&](const auto& in) { joined = in.player_info->name; });
-  servant.On<GameCallback::CDS>([&](const auto& in) { skills.push_back(in.skillInfoIndex); });
-  servant.On<GameCallback::OnLeave>([&](const auto& in) { left = in.player_name; });
-  game.Register<GameChannelRoom::RegistNotify>(room, kMe);
-
-  const std::uint16_t port = server.port();
-  EXPECT_EQ(::write(portPipe[1], &port, sizeof port), sizeof port);
-  EXPECT_TRUE(game.Await([&] { return !joined.empty(); }));
-  for (int i = 0; i < 200; ++i) {
-    Rpc::Call<GameChannelRoom::CUS>(room, {1, i}, {}, {});
-    expected.push_back(i);
-  }
-  game.Await([&] { return skills.size() == expected.size(); });
-  EXPECT_EQ(skills, expected);
-
-  EXPECT_EQ(left, "");
-  ::kill(otherPlayer, SIGKILL);
-  EXPECT_TRUE(game.Await([&] { return !left.empty(); }));
-  EXPECT_EQ(left, joined);
-  ::waitpid(otherPlayer, nullptr, 0);
-  for (const int end : portPipe) ::close(end);
 }

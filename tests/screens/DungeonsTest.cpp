@@ -1,3 +1,4 @@
+#include "network/requests/DailyDungeonRequests.h"
 #include "network/requests/MineAttackRequests.h"
 #include "player/ContentsManager.h"
 #include "protocol/Player.h"
@@ -41,8 +42,8 @@ TEST_F(DungeonsTest, ADailyDungeonIsChosenWonAndEnteredAgain) {
 
   const auto result = WinBattle();
   const std::int64_t gold = State().m_t_player->gold;
-  Global::NetworkManager()->RequestMonsterAssaultDailyEndDungeon(battle.tbl_DailyDungeon->DailyDungeon_ID,
-                                                                 GameSlice::eGameResult::GameResult_Win, {}, {});
+  Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyEndDungeon(battle.tbl_DailyDungeon->DailyDungeon_ID,
+                                                                        GameSlice::eGameResult::GameResult_Win, {}, {});
   WaitForServer();
   EXPECT_EQ(State().m_t_player->gold, gold + battle.tbl_DailyDungeon->DailyReward_Gold);
   Pages().TransitionWithData("ElementResultPage", result);

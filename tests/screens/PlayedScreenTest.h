@@ -1,11 +1,11 @@
 #pragma once
 #include "app/SignIn.h"
 #include "battle/level/IngameSetting.h"
-#include "network/BattleData.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "protocol/Matches.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ContentServer.h"
 #include "server/Player.h"
 #include "server/StandInServer.h"
@@ -17,14 +17,16 @@
 // is a Wednesday.
 class PlayedScreenTest : public ScreenTest {
  protected:
-  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
+  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {},
+                            void (*prepare)(Player&) = Prepare)
       : ScreenTest(layouts),
-        account(
-            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = Prepare, .clock = [] {
-               return DateTime(2026, 12, 23, 12);
-             }}) {
+        accounts({.tables = CONTENT_FOLDER "/tables",
+                  .folder = "",
+                  .developmentLogin = true,
+                  .prepare = prepare,
+                  .clock = [] { return DateTime(2026, 12, 23, 12); }}) {
     ReadAllTables(CONTENT_FOLDER);
-    account.Serve(game);
+    accounts.Serve(game);
     documents.ServeVersion(game.port());
     Global::NetworkManager()->Setting()->DevelopmentLogin = true;
     Global::StartCoroutine(::SignIn(documents.Url() + "/version"));
@@ -61,13 +63,13 @@ class PlayedScreenTest : public ScreenTest {
 
   // Battles aren't fought here: what counts is that they begin. This one is won, as the server hears then.
   std::shared_ptr<BattleResultData> WinBattle() {
-    Global::NetworkManager()->DescribeOutcome = {root, [](BattleOutcome& outcome) {
-                                                   const auto& floor = CurrentIngameSetting().tbl_InfiniteDungeon;
-                                                   outcome = {
-                                                       .GameResult = GameSlice::eGameResult::GameResult_Win,
-                                                       .ClearPoint = 3,
-                                                       .InfiniteDungeon_ID = floor ? floor->InfiniteDungeon_ID : 0};
-                                                 }};
+    Requests<SingleGameRequests>().DescribeOutcome = {
+        root, [](BattleOutcome& outcome) {
+          const auto& floor = CurrentIngameSetting().tbl_InfiniteDungeon;
+          outcome = {.GameResult = GameSlice::eGameResult::GameResult_Win,
+                     .ClearPoint = 3,
+                     .InfiniteDungeon_ID = floor ? floor->InfiniteDungeon_ID : 0};
+        }};
     const auto result = std::make_shared<BattleResultData>();
     result->BattleType = CurrentIngameSetting().IngameBattleType;
     result->Tbl_MonsterHunt = CurrentIngameSetting().MonsterHuntItem;
@@ -80,7 +82,7 @@ class PlayedScreenTest : public ScreenTest {
   int battles = 0;
   HeardScreens screens{[this](const std::string& asked) { battles += asked == "IngameBattlePage"; }};
 
-  Account account;
+  Accounts accounts;
   StandInServer game;
   ContentServer documents{"/nowhere"};
 };

@@ -14,7 +14,8 @@ using enum GameSlice::eErrorCode;
 
 namespace {
 
-constexpr int kHammer = 10101, kMaul = 10102, kDesign = 70601, kRuby = 301001, kTimber = 70203, kFire = 290010;
+constexpr int kHammer = 10101, kMaul = 10102, kDesign = 70601, kRuby = 301001, kBrightRuby = 301002, kTimber = 70203,
+              kFire = 290010;
 
 class SmithyRules : public RuleTest {
  protected:
@@ -44,10 +45,10 @@ TEST_F(SmithyRules, AWeaponIsMadeFromTheOneThatIsWorn) {
   EXPECT_EQ(Ask<ItemDesignScrollOpen>({{}, kDesign}), SUCCESS);
   First(kHammer).enchant_grade = data.Get<TBL::ItemTable::Item>(kHammer).Enchant_lv;
   First(kHammer).gem_sockets.Items() = {std::make_shared<t_gem>()};
-  First(kHammer).gem_sockets[0]->equip_item_id = kRuby;
+  First(kHammer).gem_sockets[0]->equip_item_id = kBrightRuby;
   EXPECT_EQ(make(), SUCCESS);
   EXPECT_EQ(player.Count(kHammer), 0);
-  EXPECT_EQ(player.Count(kRuby), 1);
+  EXPECT_EQ(player.Count(kBrightRuby), 1);
   for (const int preset : {0, 1, 2}) {
     EXPECT_EQ(std::ranges::count(WornIn(preset), kMaul, &t_inventory::item_id), 1) << preset;
     EXPECT_EQ(WornIn(preset).size(), 7u) << preset;

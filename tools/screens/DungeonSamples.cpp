@@ -28,12 +28,9 @@ namespace {
 
 // Until the page is there, and the server has told it everything.
 template <class T>
-Ref<T> Enter(std::string page, Value data) {
-  SignInAtServer();
-  PageManager& pages = *Global::PageManager();
-  pages.TransitionWithData(std::move(page), std::move(data));
-  RunUntil([&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); });
-  return pages.CurrentPage()->Host()->GetBelow<T>(Engine::Visit::All);
+Ref<T> Enter(std::string page, const Value& data) {
+  OpenAtServer(std::move(page), data);
+  return Global::PageManager()->CurrentPage()->Host()->GetBelow<T>(Engine::Visit::All);
 }
 
 std::shared_ptr<BattleResultData> Won() {

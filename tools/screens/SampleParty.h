@@ -22,6 +22,8 @@ void GiveParty(int character);
 extern DateTime today;
 // A character of some weeks, with a stand-in server that answers what screens ask.
 void SignInAtServer(int character = 1);
+// The same, and on to a page and a widget of it, until the server has told them everything.
+void OpenAtServer(std::string page, const Value& data = {}, const char* widget = nullptr, const Value& shown = {});
 void RunUntil(const std::function<bool()>& isSo);
 
 std::shared_ptr<Database::game::t_inventory> Item(int id, int count, int level = 0,

@@ -3,11 +3,12 @@
 #include "core/Global.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
-#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/ComeFar.h"
 #include "server/ContentServer.h"
 #include "server/StandInServer.h"
 #include "tools/screens/SampleParty.h"
+#include "ui/PageManager.h"
 
 #include <thread>
 
@@ -19,14 +20,15 @@ namespace {
 
 struct Played {
   Played()
-      : account(
-            {.tables = CONTENT_FOLDER "/tables", .file = "", .developmentLogin = true, .prepare = ComeFar, .clock = [] {
-               return today;
-             }}) {
-    account.Serve(game);
+      : accounts({.tables = CONTENT_FOLDER "/tables",
+                  .folder = "",
+                  .developmentLogin = true,
+                  .prepare = ComeFar,
+                  .clock = [] { return today; }}) {
+    accounts.Serve(game);
     documents.ServeVersion(game.port());
   }
-  Account account;
+  Accounts accounts;
   StandInServer game;
   ContentServer documents{"/nowhere"};
 };
@@ -48,4 +50,15 @@ void SignInAtServer(int character) {
   Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
+}
+
+void OpenAtServer(std::string page, const Value& data, const char* widget, const Value& shown) {
+  SignInAtServer();
+  PageManager& pages = *Global::PageManager();
+  const auto isThere = [&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); };
+  pages.TransitionWithData(std::move(page), data);
+  RunUntil(isThere);
+  if (!widget) return;
+  const Task opening = pages.AddWidget(widget, shown);
+  RunUntil([&] { return !opening.IsRunning() && isThere(); });
 }

@@ -19,7 +19,7 @@ static const AddCourse quests({
     .name = "quests",
     .steps =
         {
-            {"offer", "OnClick"},
+            {"offer", "PanelButton"},
             {"offer-end", "I'll do it"},
             {"lobby", "Campaign"},
             {"map", "Crabs for breakfast"},
@@ -27,7 +27,7 @@ static const AddCourse quests({
             {"result", "Again"},
             {"second-result", "Again"},
             {"thanks", "Thank you!"},
-            {"next-offer", "OnClick"},
+            {"next-offer", "PanelButton"},
         },
     .prepare = [](Player&) {},
     .check =
@@ -45,7 +45,7 @@ static const AddCourse missions({
         {
             {"lobby", "Missions"},
             {"daily", "Take"},
-            {"taken", "Weekly"},
+            {"taken", "This week"},
             {"weekly", "Go"},
             {"campaign", "UIBackButton"},
         },

@@ -19,8 +19,7 @@ static const AddCourse tutorial({
             {"lobby", "_copyPanel", 0.7, "OnClickNext"},
             {"map", "_copyPanel"},
             {"stage", "_copyPanel"},
-            {"praise", "OnClickNext"},
-            {"second-group", "_copyPanel", 0.7, "OnClickNext"},
+            {"result", "To the map", 0.7, "OnClickNext"},
         },
     .prepare =
         [](Player& player) {
@@ -28,6 +27,14 @@ static const AddCourse tutorial({
           using Database::game::t_tutorial_item;
           FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, kBattle).tutorial_clear =
               true;
+        },
+    .check =
+        [] {
+          constexpr int kFirstStage = 2;
+          const auto& groups = Global::DataManager()->GameDataTable()->m_t_tutorial->tutorial_list;
+          const bool isDone = std::ranges::any_of(
+              groups, [](const auto& group) { return group->tutorial_id == kFirstStage && group->tutorial_clear; });
+          if (!isDone) throw std::runtime_error("The group of the first stage isn't done.");
         },
     .isLed = true,
 });

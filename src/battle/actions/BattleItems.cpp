@@ -1,3 +1,4 @@
+#include "base/Entries.h"
 #include "battle/actions/ActionHelpers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/UseItem.h"
@@ -53,10 +54,6 @@ void UseItemInfoHelper::SetupUseItems(Character& owner, const std::shared_ptr<Da
     item->ApplyActionTask(&owner);
     owner.Battle->useItems.push_back(item);
   }
-}
-
-static std::shared_ptr<UseItem> At(const std::vector<std::shared_ptr<UseItem>>& items, int index) {
-  return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)] : nullptr;
 }
 
 bool CharacterBattle::IsEnableItemSkill(int index) const {

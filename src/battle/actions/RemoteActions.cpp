@@ -1,5 +1,6 @@
 #include "battle/actions/RemoteActions.h"
 
+#include "base/Entries.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
 #include "battle/actions/UseItem.h"
@@ -24,10 +25,6 @@ bool AreSound(std::initializer_list<float> values) {
 }
 bool IsSound(const Vector3& vector) { return AreSound({vector.x, vector.y, vector.z}); }
 
-template <class List>
-typename List::value_type At(const List& list, int index) {
-  return index >= 0 && index < std::ssize(list) ? list[static_cast<std::size_t>(index)] : nullptr;
-}
 std::shared_ptr<Skill> SkillOf(const Ref<Character>& owner, int index) {
   return IsThere(owner) ? At(owner->Battle->Skills, index) : nullptr;
 }

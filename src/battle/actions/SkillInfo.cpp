@@ -1,5 +1,6 @@
 #include "battle/actions/SkillInfo.h"
 
+#include "base/Entries.h"
 #include "battle/actions/ActionHelpers.h"
 #include "battle/animation/AnimatorHash.h"
 #include "battle/character/Character.h"
@@ -20,11 +21,6 @@ using Tolvane::NewBuff::BuffGroupHelper;
 using Tolvane::NewBuff::BuffInfoHelper;
 
 // ---- Charge levels
-
-template <class List>
-static typename List::value_type At(const List& list, int index) {
-  return index >= 0 && index < std::ssize(list) ? list[static_cast<std::size_t>(index)] : typename List::value_type();
-}
 
 float ChargeSkillInfo::GetChargeTime(int index) const { return At(chargeTime, index); }
 std::shared_ptr<EffectInfo> ChargeSkillInfo::GetChargeEffects(int index) const { return At(chargeEffects, index); }

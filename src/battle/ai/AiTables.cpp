@@ -10,7 +10,7 @@
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "core/util/Debug.h"
-#include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "tables/AiCharacterInfoTable.h"
 #include "tables/AiCompanionInfoTable.h"
 #include "tables/AiMonsterInfoTable.h"
@@ -45,7 +45,7 @@ typename Row::Handle FindRow(int id) {
 template <class Row>
 typename Row::Handle FindMonsterRow(int id, MonsterAi::Rows<Row> MonsterAi::* sent, std::int32_t Row::* key) {
   if (Global::GameManager()->Setting()->ForceUseLocalAITable()) return Row::Find(id);
-  const MonsterAi& rows = *Global::NetworkManager();
+  const MonsterAi& rows = Requests<SingleGameRequests>();
   for (const auto& row : rows.*sent) {
     if (row && (*row).*key == id) return row;
   }

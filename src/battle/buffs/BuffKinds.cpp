@@ -141,6 +141,8 @@ constexpr BuffKind kinds[] = {
 
 }  // namespace
 
+static_assert(std::ranges::is_sorted(kinds, {}, &BuffKind::type));  // in which rows are searched
+
 const BuffKind* FindBuffKind(BuffType type) {
   const auto* found = std::ranges::lower_bound(kinds, type, {}, &BuffKind::type);
   return found != std::end(kinds) && found->type == type ? found : nullptr;

@@ -1,3 +1,4 @@
+#include "base/Entries.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
 #include "battle/actions/UseItem.h"
@@ -15,12 +16,6 @@
 #include "protocol/Room.h"
 
 static constexpr double kReInputIgnoreTime = 0.3;
-
-// The entry at a place that a button names, or none.
-template <class T>
-static T At(const std::vector<T>& list, int index) {
-  return index >= 0 && index < std::ssize(list) ? list[static_cast<std::size_t>(index)] : nullptr;
-}
 
 // ---- Binding
 

@@ -10,7 +10,9 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/SoundObject.h"
+#include "network/BattleData.h"
 #include "network/NetworkManager.h"
+#include "network/requests/GuildBattleRequests.h"
 #include "protocol/Matches.h"
 #include "tables/HuntTable.h"
 #include "tables/Lookups.h"
@@ -138,11 +140,8 @@ Task IngameManager::EndMultiPlayerGame(GameSlice::eGameResult result) {
 void IngameManager::SettleGuildBattle(GameSlice::eGameResult result) {
   constexpr int kCompetition = 10000;
   const auto received = [this, result](int, bool) { StartTask(Setting(), EndMultiPlayerGame(result)); };
-  const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
-    Global::Screens().GoBack();
-  };
-  Global::NetworkManager()->RequestGameEndGuildBattle(kCompetition, result, {this, received}, {this, failed});
+  const auto leave = [] { Global::Screens().GoBack(); };
+  Requests<GuildBattleRequests>().RequestGameEndGuildBattle(kCompetition, result, {this, received}, ShowFailure(leave));
 }
 
 // The fight stops: the losers die, the winners cheer, and the player sees it for a while.

@@ -16,6 +16,7 @@
 #include "core/LogManager.h"
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
+#include "network/requests/SingleGameRequests.h"
 #include "tables/Messages.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ void IngameManager::OnLevelStart(const Ref<ManagerSetting>& managerSetting) {
     Global::LogManager()->Setting()->OnDrawExtraMenuGUI.Add({this, &IngameManager::OnDrawLogMenuGUI});
   }
   if (NetworkManager* const network = Global::NetworkManager()) {
-    network->DescribeOutcome = {this, &IngameManager::DescribeOutcome};
+    Requests<SingleGameRequests>().DescribeOutcome = {this, &IngameManager::DescribeOutcome};
     network->LoseBattle = {this, &IngameManager::LoseBattle};
   }
 }

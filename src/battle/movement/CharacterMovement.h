@@ -118,9 +118,7 @@ class CharacterMovement : public CharacterModule {
   bool IsCollidingOnSide() const;
   bool IsForceRotatingToTargetState() const;
   bool HasBindBuff() const;
-  const Vector3& DashVelocity() const { return dashVelocity_; }
   const Vector3& CollisionHitBackVelocity() const { return collisionHitBackVelocity_; }
-  RotatingMode CurrentRotatingMode() const { return currentRotatingMode_; }
 
   void OnCreated() override { InitializeCharacterController(); }
   void InitializeForIngame() override;

@@ -28,10 +28,6 @@ bool BehaviourTreeOwner::Set(std::string_view name, BehaviourTree::Variable valu
   return true;
 }
 
-std::string_view BehaviourTreeOwner::RunningTask() const {
-  return running_ < 0 ? std::string_view() : read_->nodes[running_].task->name;
-}
-
 void BehaviourTreeOwner::Update() {
   sinceTick_ += Time().delta;
   if (sinceTick_ < updateInterval) return;

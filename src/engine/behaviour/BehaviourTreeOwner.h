@@ -26,7 +26,6 @@ class BehaviourTreeOwner : public Component {
   }
   bool Set(std::string_view name, BehaviourTree::Variable value);
 
-  std::string_view RunningTask() const;  // for logs; empty between two runs
   static ComponentParts Parts();
   void OnDisabled() override { Interrupt(); }
   void Update() override;

@@ -119,8 +119,4 @@ void CameraShot::OnRun(float way) {
 
 void CameraShot::OnLeave() { SetEnabled(Host()->Get<Camera>(), false); }
 
-void CameraShot::EndAll() {
-  for (const Ref<CameraShot>& shot : FindAllInScenes<CameraShot>()) shot->OnLeave();
-}
-
 }  // namespace Engine

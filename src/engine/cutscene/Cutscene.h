@@ -69,9 +69,6 @@ class CameraShot : public CutsceneClip {
   void OnRun(float way) override;
   void OnLeave() override;
   static ComponentParts Parts();
-
-  // Whatever is going on, the scene's own camera shows it again.
-  static void EndAll();
 };
 
 }  // namespace Engine

@@ -422,6 +422,12 @@ void Box::PlaceIn(Box& child, glm::vec2 corner, glm::vec2 room, glm::vec2 given)
         place == Place::Start || fills || (place == Place::Auto && axis == 0 && look.flow == Flow::Column);
     position[axis] = corner[axis] + (place == Place::End ? free : isFirst ? 0 : free / 2);
   }
+  std::array<float, 4> beyond{};
+  if (look.flow == Flow::Stack) {
+    const glm::vec2 at = position + its.at, rest = size_ - at - size;
+    beyond = {beyond_[0] + at.x, beyond_[1] + at.y, beyond_[2] + rest.x, beyond_[3] + rest.y};
+  }
+  if (std::exchange(child.beyond_, beyond) != beyond) child.stale_ = true;
   Put(child, position, size);
 }
 
@@ -514,7 +520,8 @@ void Box::Arrange(glm::vec2 size) {
     if (isTop_)
       child->unsafe_ = unsafe_, PlaceIn(*child, {0, 0}, size, {0, 0});  // a screen keeps its content off the notch
     else if (child->look.bleed)
-      PlaceIn(*child, {0, 0}, size, {0, 0});
+      PlaceIn(*child, {-beyond_[0], -beyond_[1]}, size + glm::vec2{beyond_[0] + beyond_[2], beyond_[1] + beyond_[3]},
+              {0, 0});
     else
       PlaceIn(*child, Corner(), inner, {0, 0});
   }

@@ -92,6 +92,7 @@ class Box : public Component {
 
   glm::vec2 position_{0}, size_{0};
   std::array<float, 4> unsafe_{};  // of a screen's top
+  std::array<float, 4> beyond_{};  // how far the screen goes on past each edge, as far as only stacks lie around it
   std::vector<Box*> below_;
   struct {
     float room = -1;

@@ -48,7 +48,7 @@ void ChallengeRequests::RequestArenaGameChallengeEndAsync(
     bool game_result, int challenge_id, int round, float playerHPRate,
     List<std::shared_ptr<GameSlice::UseCompanionHPInfo>> companionHPRateList,
     Callback<GameSlice::eErrorCode, bool> received, RequestFailed exception) {
-  Global::NetworkManager()->ClearMonsterAi();
+  Requests<SingleGameRequests>().ClearMonsterAi();
   const std::string game = GameOf(&Database::game::GameTables::m_t_arena_challenge);
   if (game.empty()) return AskNothing("ArenaGameChallengeEndAsync", exception);
   const auto end = std::make_shared<GameSlice::ArenaChallengeEndInfo>();

@@ -136,8 +136,5 @@ void GuildRequests::OnRefreshGuildInfo(std::int64_t target_uid, GuildMessageType
     if (isPlayer && guild_uid == state->m_t_guild->guild_uid) FinalizeGuildChannelSession();
     Global::Screens().BackCurrentPage();
   }
-  const auto showFailure = [](Code code, const std::exception_ptr&) {
-    Global::Screens().ShowMessage(EnumExtensions::GetErrorMessage(code));
-  };
-  RequestGetGuildInfo({}, {Global::SceneObject(), showFailure});
+  RequestGetGuildInfo({}, ShowFailure());
 }

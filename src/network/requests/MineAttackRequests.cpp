@@ -2,7 +2,6 @@
 
 #include "network/BattleRequest.h"
 #include "protocol/Stages.h"
-#include "tables/Messages.h"
 
 namespace Server = GameSlice::GameServer;
 
@@ -20,15 +19,11 @@ void MineAttackRequests::MonsterAssaultMineAttackStart(int dungeon_id, bool is_i
 
 void MineAttackRequests::MonsterAssaultMineAttackEnd(bool game_result, Callback<GameSlice::eErrorCode, bool> received,
                                                      RequestFailed exception) {
-  NetworkManager& network = *Global::NetworkManager();
-  network.ClearMonsterAi();
+  auto& battles = Requests<SingleGameRequests>();
+  battles.ClearMonsterAi();
   const std::string game = GameOf(&Database::game::GameTables::m_t_infinite_dungeon);
-  const BattleOutcome battle = network.Outcome();
-  if (!exception) {  // a lost result must not go unnoticed
-    exception = {&network, [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-                   Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
-                 }};
-  }
+  const BattleOutcome battle = battles.Outcome();
+  if (!exception) exception = ShowFailure();  // a lost result must not go unnoticed
   if (game.empty() || battle.InfiniteDungeon_ID == 0) return AskNothing("MonsterAssaultMineAttackEndAsync", exception);
   Ask<Server::MonsterAssaultMineAttackEnd>(
       {{}, game, battle.IsInvasion, battle.InfiniteDungeon_ID, game_result, TimingSample()}, WithCode(received),

@@ -39,12 +39,8 @@ void PartyRaidRequests::RequestMonsterAssaultDenPartyLeave() {
   const auto leave = [&network] {
     if (const auto& room = network.NetworkGameSessionProxy()) room->CloseSession();
   };
-  const auto fail = [leave](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::Screens().ShowMessage(System::Linq::EnumExtensions::GetErrorMessage(code));
-    leave();
-  };
   Start(Request<MonsterAssaultDenPartyLeave>{
-      .in = {}, .exception = {&network, fail}, .forcedAction = leave, .ControlLoadingWidget = false});
+      .in = {}, .exception = ShowFailure(leave), .forcedAction = leave, .ControlLoadingWidget = false});
 }
 
 void PartyRaidRequests::RequestMonsterAssaultDenPartyBanAsync(std::int64_t uid, Callback<bool, std::int64_t> received,

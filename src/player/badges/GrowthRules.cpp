@@ -36,16 +36,6 @@ bool CanCraftForPromotion(const t_companion& companion, const HeldItems& held) {
   return false;
 }
 
-// Whether the character can learn a skill or raise it by a level.
-bool CanRaise(const t_character& character, const SkillInfo& skill, const HeldItems& held) {
-  const auto next = TBL::SkillLevelTable::Skill_Level::Find(SkillMangementUtility::LevelOf(character, skill) + 1);
-  if (!next || character.level < std::max<int>(skill.Learn_CharLevel, next->SkillLevel)) return false;
-  const bool isUltra = skill.SkillType == static_cast<int>(GameSlice::eSkillType::UltraSkill);
-  const int item = isUltra ? next->Character_UltraSkill_Item : next->Character_NormalSkill_ItemID;
-  const int count = isUltra ? next->Character_UltraSkill_Cost : next->Character_NormalSkill_Cost;
-  return Item::Find(item) && held[item] >= count;
-}
-
 }  // namespace
 
 void Set_Companion_Notify(const GameTables& player, BadgeState& badges) {
@@ -70,6 +60,9 @@ void Set_Character_Skill_Notify(const GameTables& player, BadgeState& badges) {
   const auto row = Character::Find(character.character_id);
   if (!row) return;
   const HeldItems held;
-  const auto canRaise = [&](const auto& skill) { return CanRaise(character, *skill, held); };
+  using SkillMangementUtility::NextLevel;
+  const auto canRaise = [&](const auto& skill) {
+    return SkillMangementUtility::NextLevelOf(character, *skill, held).obstacle == NextLevel::None;
+  };
   if (std::ranges::any_of(SkillMangementUtility::Listed(*row), canRaise)) badges.Light(character_skill);
 }

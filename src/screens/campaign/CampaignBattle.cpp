@@ -22,7 +22,7 @@ void RequestCampaignBattle(const MonsterHunt::Handle& stage, Callback<bool> rece
     return Global::UIManager()->OnPopUp(ePopup::OneBtn,
                                         System::Linq::MessageExtentions::UITextMessage(kNoStamina, "Not Enough Token"));
   }
-  Requests<SingleGameRequests>().RequestSingleGameStart(stage, std::move(received), Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestSingleGameStart(stage, std::move(received), ShowFailure());
 }
 
 void StartCampaignBattle(const MonsterHunt::Handle& stage, IngameBattleType type) {

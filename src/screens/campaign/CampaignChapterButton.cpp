@@ -3,11 +3,10 @@
 #include "core/DataManager.h"
 #include "core/GameManager.h"
 #include "core/Global.h"
-#include "core/util/StringUtil.h"
+#include "player/LockTexts.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
-#include "tables/Messages.h"
 
 #include <algorithm>
 
@@ -15,19 +14,15 @@ using TBL::HuntTable::ChapterInfo;
 
 // What keeps the player out of a chapter; nothing for an open one.
 static std::string LockOf(int chapterId) {
-  constexpr int kOpensAtLevel = 11000205, kClearFirst = 11000183;
   const auto find = [](int id) { return ChapterInfo::FindIf([id](const auto& row) { return row.ChapterID == id; }); };
-  const auto message = [](int id, const auto& what) {
-    return StringUtil::Format(System::Linq::MessageExtentions::SystemMessage(id, "{0}"), what);
-  };
   const auto chapter = find(chapterId);
   if (!chapter || Global::GameManager()->Setting()->buildConfig != BuildConfig::RELEASE) return "";
   if (Global::DataManager()->GameDataTable()->m_t_character->level < chapter->OpenConditionLV) {
-    return message(kOpensAtLevel, chapter->OpenConditionLV);
+    return OpensAtLevel(chapter->OpenConditionLV);
   }
   const auto before = find(chapter->Clear_ChapterID);
   const bool isOpen = !FindChapterBoss(chapter->Clear_ChapterID) || IsChapterCleared(chapter->Clear_ChapterID);
-  return isOpen ? "" : message(kClearFirst, before ? before->ChapterName : "");
+  return isOpen ? "" : ClearFirst(before ? before->ChapterName : "");
 }
 
 ComponentParts CampaignChapterButton::Parts() {

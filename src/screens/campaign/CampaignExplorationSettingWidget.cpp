@@ -256,7 +256,7 @@ void CampaignExplorationSettingWidget::OnExplorationStart() {
     if (isDone) Set();
   };
   Requests<CompanionRequests>().RequestCompanionLocalMissionStart(*area, GetExplorationIds(), {this, refresh},
-                                                                  Global::UIManager()->ShowFailure());
+                                                                  ShowFailure());
 }
 
 static void ShowSpoils(bool isDone, int gold, const List<int>& drops, const CompanionRequests::RewardItems& items) {
@@ -277,6 +277,6 @@ static void ShowSpoils(bool isDone, int gold, const List<int>& drops, const Comp
 void CampaignExplorationSettingWidget::OnExplorationSummon(bool completedImmediately) {
   const auto area = AreaToAskFor();
   if (!area) return;
-  Requests<CompanionRequests>().RequestCompanionLocalMissionDone(
-      *area, GetExplorationIds(), completedImmediately, {this, ShowSpoils}, Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionLocalMissionDone(*area, GetExplorationIds(), completedImmediately,
+                                                                 {this, ShowSpoils}, ShowFailure());
 }

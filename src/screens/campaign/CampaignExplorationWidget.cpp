@@ -4,6 +4,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
+#include "player/LockTexts.h"
 #include "player/MonsterHunt.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
@@ -45,22 +46,21 @@ void CampaignExplorationListElement::Set(const ExplorationArea& row, Callback<in
 
 // Says also what is in the way.
 bool CampaignExplorationListElement::GetIsAreaOpen() {
-  constexpr int kOpensAtLevel = 11000205, kClearFirst = 11000183;
   if (!_buttonUIModule) return false;
   const auto chapter = ChapterOf(row_);
   if (!chapter) {
     _buttonUIModule->SetButtonAction(false, {});
     return false;
   }
-  const auto lock = [this](int message, const FormatArgument& argument) {
-    _buttonUIModule->Lock(StringUtil::Format(TextExtension::GetMessageText(message), std::span(&argument, 1)));
+  const auto lock = [this](std::string why) {
+    _buttonUIModule->Lock(std::move(why));
     return false;
   };
   if (Global::GameManager()->Setting()->buildConfig == BuildConfig::RELEASE) {
     const int level = Global::DataManager()->GameDataTable()->m_t_character->level;
-    if (level < chapter->OpenConditionLV) return lock(kOpensAtLevel, chapter->OpenConditionLV);
+    if (level < chapter->OpenConditionLV) return lock(OpensAtLevel(chapter->OpenConditionLV));
     const auto* const boss = FindChapterBoss(row_->Clear_ChaterID);
-    if (boss && !IsStageCleared(boss->HuntGroup)) return lock(kClearFirst, chapter->ChapterName);
+    if (boss && !IsStageCleared(boss->HuntGroup)) return lock(ClearFirst(chapter->ChapterName));
   }
   _buttonUIModule->SetButtonAction(true, {this, &CampaignExplorationListElement::OnExplorationInfo});
   return true;

@@ -121,7 +121,7 @@ void CampaignPage::ClearAllContents() {
 void CampaignPage::RequestRank() {
   const bool isFirst = Global::UIManager()->GetCampaignRankList().empty();
   Requests<CharacterRequests>().RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
-                                                              Global::UIManager()->ShowFailure());
+                                                              ShowFailure());
 }
 
 void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,

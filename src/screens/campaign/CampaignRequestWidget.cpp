@@ -145,7 +145,7 @@ void CampaignRequestWidget::OnResetCashPopup() {
 
 // The new missions come with the answer.
 void CampaignRequestWidget::RequestHuntMissionRefresh() {
-  Requests<SingleGameRequests>().RequestHuntMissionRefresh({}, Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestHuntMissionRefresh({}, ShowFailure());
 }
 
 void CampaignRequestWidget::FillPanel(int missionId) {

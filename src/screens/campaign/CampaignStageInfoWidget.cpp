@@ -156,7 +156,7 @@ void CampaignStageInfoWidget::RequestSingleGameMoppingUpTicket(int count) {
   const std::int64_t stamina = Global::DataManager()->GameDataTable()->m_t_stamina->point;
   if (stamina < std::int64_t{stage_->Need_Stamina} * count) return ui.ShowToast(TextExtension::GetText(kNoStamina));
   Requests<SingleGameRequests>().RequestSingleGameMoppingUpTicket(
-      stage_->HuntGroup, count, {this, &CampaignStageInfoWidget::ReceivedSingleGameMoppingUpTicket}, ui.ShowFailure());
+      stage_->HuntGroup, count, {this, &CampaignStageInfoWidget::ReceivedSingleGameMoppingUpTicket}, ShowFailure());
 }
 
 void CampaignStageInfoWidget::ReceivedSingleGameMoppingUpTicket(bool isDone,

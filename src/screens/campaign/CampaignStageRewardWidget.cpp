@@ -83,8 +83,7 @@ void CampaignStageRewardWidget::OnReceiveitems(CampaignStageRewardState state, c
                                      CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
   } else if (state == CampaignStageRewardState::able) {
     Requests<SingleGameRequests>().RequestSingleGameStageReward(
-        tier->StarReward_ID, {this, &CampaignStageRewardWidget::ReceivedSingleGameStageReward},
-        Global::UIManager()->ShowFailure());
+        tier->StarReward_ID, {this, &CampaignStageRewardWidget::ReceivedSingleGameStageReward}, ShowFailure());
   }
 }
 

@@ -5,28 +5,23 @@
 #include "core/Global.h"
 #include "network/requests/SingleGameRequests.h"
 #include "player/HeldItems.h"
+#include "player/LockTexts.h"
 #include "player/MonsterHunt.h"
 #include "protocol/Containers.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "screens/shops/CashPopupWidget.h"
 #include "tables/Lookups.h"
-#include "tables/Messages.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
-using System::Linq::MessageExtentions;
 using TBL::HuntTable::ChapterInfo;
 using UIExtension::TextExtension;
 using UIExtension::Table::GlobalWeight::Function;
 using UIExtension::Table::MonsterHunt::HuntCondition;
 
 namespace {
-
-std::string Message(int id, const auto& argument) {
-  return StringUtil::Format(MessageExtentions::SystemMessage(id, "{0}"), argument);
-}
 
 std::shared_ptr<Database::game::t_hunt_entry> FindEntry(int huntGroup) {
   const auto& player = *Global::DataManager()->GameDataTable();
@@ -54,7 +49,7 @@ ComponentParts CampaignStartButtonUIModule::Parts() {
 }
 
 void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback<const Stage&> action) {
-  constexpr int kOpensAtLevel = 11000205, kClearFirst = 11000183, kOnlyOnce = 11000335, kStaminaShelf = 3;
+  constexpr int kStaminaShelf = 3;
   if (!stage) return;
   SetStaminaCountText(stage->Need_Stamina);
   SetEntryCountText(stage);
@@ -62,21 +57,24 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
     case HuntCondition::Playable:
       return SetButtonAction(true, {this, [=] { action(stage); }});
     case HuntCondition::LevleLimit:
-      return Lock(Message(kOpensAtLevel, stage->LimitLV));
+      return Lock(OpensAtLevel(stage->LimitLV));
     case HuntCondition::LowStamina:
-      return SetButtonAction(false, {this, [stage, action] {
+      return SetButtonAction(false, {this, [this, stage, action] {
                                        // It comes back with time, of which no event tells.
-                                       if (HasStamina(*stage)) return action(stage);
+                                       if (HasStamina(*stage)) {
+                                         SetHuntPlayButton(stage, action);
+                                         return _button->Click();
+                                       }
                                        Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf);
                                      }});
     case HuntCondition::EntryLimit:
       return OfferEntries(stage);
     case HuntCondition::NoClearChapterCondition:
-      return Lock(Message(kClearFirst, ChapterBefore(stage->ChapterID)));
+      return Lock(ClearFirst(ChapterBefore(stage->ChapterID)));
     case HuntCondition::NoRelease:
       return Lock(UIExtension::Table::MonsterHunt::MessageFunction::GetMessageReleaseLimit(*stage));
     case HuntCondition::OncePlayAble:
-      return Lock(TextExtension::GetMessageText(kOnlyOnce));
+      return Lock(OnlyOnce());
     case HuntCondition::Error:
       return SetButtonAction(false, {});
   }
@@ -104,7 +102,7 @@ void CampaignStartButtonUIModule::OfferEntries(const Stage& stage) {
 
 // The answer brings the new count, and the screen refreshes itself.
 void CampaignStartButtonUIModule::RequestHuntMissionRefresh(int huntGroup) {
-  Requests<SingleGameRequests>().RequestSingleGameEntryTicketReset(huntGroup, {}, Global::UIManager()->ShowFailure());
+  Requests<SingleGameRequests>().RequestSingleGameEntryTicketReset(huntGroup, {}, ShowFailure());
 }
 
 void CampaignStartButtonUIModule::SetMissionLock(const Stage& stage) {

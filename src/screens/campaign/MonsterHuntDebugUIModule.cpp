@@ -34,7 +34,7 @@ void MonsterHuntDebugUIModule::TestWin() {
 
 void MonsterHuntDebugUIModule::Win(int times) {
   if (times < 1 || !stage_) return;
-  const RequestFailed fail = Global::UIManager()->ShowFailure();
+  const RequestFailed fail = ShowFailure();
   const Callback<bool> next{this, [this, times](bool isDone) {
                               if (isDone) Win(times - 1);
                             }};

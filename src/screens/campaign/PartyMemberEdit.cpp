@@ -66,5 +66,5 @@ void PartyMemberEdit::OnPartyGroupSetting(const std::vector<int>& groupMemberids
   const bool hasChanged =
       std::ranges::any_of(groupMemberids, [&](int id) { return std::ranges::count(saved, id) == 0; });
   if (!isFull || !hasChanged) return;
-  Requests<CompanionRequests>().RequestCompanionHuntGroup(groupMemberids, {}, Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionHuntGroup(groupMemberids, {}, ShowFailure());
 }

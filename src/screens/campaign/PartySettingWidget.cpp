@@ -1,11 +1,11 @@
 #include "screens/campaign/PartySettingWidget.h"
 
+#include "base/Entries.h"
 #include "base/Numbers.h"
 #include "battle/stats/CombatPower.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/DataExtension.h"
-#include "ui/Display.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 

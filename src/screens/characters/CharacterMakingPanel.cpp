@@ -1,5 +1,6 @@
 #include "screens/characters/CharacterMakingPanel.h"
 
+#include "base/Entries.h"
 #include "base/Numbers.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/character/Character.h"
@@ -13,7 +14,6 @@
 #include "tables/CharacterCostomizeTable.h"
 #include "tables/Messages.h"
 #include "ui/CoroutineExtension.h"
-#include "ui/Display.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 

@@ -324,8 +324,7 @@ void CharacterSelectPage1::ReceivedLoginCharacter(bool result, std::int64_t) {
     BeginWithoutGuild();
     return OnOutGameScene();
   }
-  const auto failed = [](Code code, const std::exception_ptr&) { Global::UIManager()->ShowError(code); };
-  Requests<GuildRequests>().RequestGetGuildInfo({this, &CharacterSelectPage1::ReceivedGetGuildInfo}, {this, failed});
+  Requests<GuildRequests>().RequestGetGuildInfo({this, &CharacterSelectPage1::ReceivedGetGuildInfo}, ShowFailure());
 }
 
 // Who was sent out of the guild meanwhile plays on without one.

@@ -29,9 +29,6 @@ void Nickname::CreateCharacter(const Ref<InputField>& field, int characterid, st
   if (!Global::GameManager()->Setting()->isNetworkServerVersion) return offline();
   const auto logInfo = Global::NetworkManager()->GetLogInfo();
   if (!logInfo) return Global::LogManager()->AddLog(LOG_TYPE::ERROR, "OnCreateCharacter LogInfo == null");
-  const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::UIManager()->ShowError(code);
-  };
   Requests<CharacterRequests>().RequestCreateCharacter(characterid, nickname, std::move(customize_data), logInfo,
-                                                       std::move(received), {field, failed});
+                                                       std::move(received), ShowFailure());
 }

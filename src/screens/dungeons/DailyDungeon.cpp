@@ -14,15 +14,10 @@ using Row = TBL::MonsterAssaultTable::DailyDungeon;
 
 static int Today() { return Global::NetworkManager()->Now().DayOfWeek(); }
 
-static std::string Message(int id, const FormatArgument& argument) {
-  return StringUtil::Format(TextExtension::GetMessageText(id), std::span(&argument, 1));
-}
-
 // What the player hears of another day's dungeons.
 static std::string OpensOn(int weekday) {
   constexpr int kOpensOn = 11000272, kMonday = 160245;
-  const std::string name = TextExtension::GetText(kMonday + weekday - DailyDungeon::mon);
-  return Message(kOpensOn, name);
+  return TextExtension::GetMessageText(kOpensOn, TextExtension::GetText(kMonday + weekday - DailyDungeon::mon));
 }
 
 // ---- An entry
@@ -54,7 +49,7 @@ bool DailyDungeonElement::SetButtonUIModule(const Row& row, Callback<int> action
     return false;
   }
   if (Global::DataManager()->GameDataTable()->m_t_character->level < row.Limit_LV) {
-    _buttonUIModule->Lock(Message(kNeedsLevel, row.Limit_LV));
+    _buttonUIModule->Lock(TextExtension::GetMessageText(kNeedsLevel, row.Limit_LV));
     return false;
   }
   const auto open = [this, action = std::move(action), id = row.DailyDungeon_ID] {

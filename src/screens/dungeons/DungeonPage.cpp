@@ -25,12 +25,12 @@ struct Content {
 
 using enum GameSlice::eContentType;
 constexpr Content kContents[] = {
-    {DungeonContents::MineAttack, &DungeonPage::_mineAttack_ButtonUIModule, &DungeonPage::_mineAttack, 1007, 120008,
-     "MineRaid_EntryCount", CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON},
-    {DungeonContents::Daily, &DungeonPage::_daily_ButtonUIModule, &DungeonPage::_dailyDungeon, 1006, 121008,
-     "DailyDungeon_EntryCount", CONTENT_MONSTER_ASSAULT_DAILY_DUNGEON},
-    {DungeonContents::LowRaid, &DungeonPage::_lowRaid_ButtonUIModule, &DungeonPage::_lowRaid, 1008, 150010,
-     "MonsterDen_EntryCount", CONTENT_MONSTER_ASSAULT_DEN}};
+    {DungeonContents::MineAttack, &DungeonPage::_mineAttack_ButtonUIModule, &DungeonPage::_mineAttack,
+     Contents::MineAttack, 120008, "MineRaid_EntryCount", CONTENT_MONSTER_ASSAULT_INFINITE_DUNGEON},
+    {DungeonContents::Daily, &DungeonPage::_daily_ButtonUIModule, &DungeonPage::_dailyDungeon, Contents::DailyDungeon,
+     121008, "DailyDungeon_EntryCount", CONTENT_MONSTER_ASSAULT_DAILY_DUNGEON},
+    {DungeonContents::LowRaid, &DungeonPage::_lowRaid_ButtonUIModule, &DungeonPage::_lowRaid, Contents::PartyRaid,
+     150010, "MonsterDen_EntryCount", CONTENT_MONSTER_ASSAULT_DEN}};
 
 constexpr int kEntryPageFlow = 113007;
 

@@ -44,7 +44,7 @@ void StartDailyDungeon(Component* asking, const TBL::MonsterAssaultTable::DailyD
     StartBattle(battle, dungeon->Area_ID);
   };
   Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyStartDungeon(dungeon->DailyDungeon_ID, {asking, begin},
-                                                                          Global::UIManager()->ShowFailure());
+                                                                          ShowFailure());
 }
 
 void StartMineFloor(Component* asking, const MineFloors::Floor::Handle& floor, bool isInvasion, Callback<> refused) {
@@ -60,5 +60,5 @@ void StartMineFloor(Component* asking, const MineFloors::Floor::Handle& floor, b
     StartBattle(battle, floor->Area_ID);
   };
   Requests<MineAttackRequests>().MonsterAssaultMineAttackStart(floor->InfiniteDungeon_ID, isInvasion, {asking, begin},
-                                                               Global::UIManager()->ShowFailure());
+                                                               ShowFailure());
 }

@@ -43,5 +43,5 @@ void CharacterEquipmentInfoWidget::OnChangeEquipGroup(int preset) {
     if (result) RefreshWornModel();
   };
   Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {this, received},
-                                                       Global::UIManager()->ShowFailure());
+                                                       ShowFailure());
 }

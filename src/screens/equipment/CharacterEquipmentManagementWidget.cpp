@@ -99,5 +99,5 @@ void CharacterEquipmentManagementWidget::OnEquip() {
     if (result) RefreshWornModel();
   };
   Requests<ItemRequests>().RequestChangeItem(worn_ ? worn_->item_uid : 0, selected_->item_uid, {this, received},
-                                             Global::UIManager()->ShowFailure());
+                                             ShowFailure());
 }

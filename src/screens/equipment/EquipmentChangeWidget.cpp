@@ -116,8 +116,7 @@ void EquipmentChangeWidget::OnEquipmentInfo(int itemType) {
 }
 
 void EquipmentChangeWidget::OnChangeEquipGroup(int preset) {
-  Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {},
-                                                       Global::UIManager()->ShowFailure());
+  Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {}, ShowFailure());
 }
 
 // ---- Skills
@@ -147,5 +146,5 @@ void EquipmentChangeWidget::OnSkillInfo(const SkillIcon::SkillInfo::Handle& skil
 
 // A page that shows the character with his skills refreshes itself, as it does after every change.
 void EquipmentChangeWidget::OnChangeSkillPreSetGroup(int preset) {
-  Requests<SkillRequests>().RequestSkillPresetChange(preset, {}, Global::UIManager()->ShowFailure());
+  Requests<SkillRequests>().RequestSkillPresetChange(preset, {}, ShowFailure());
 }

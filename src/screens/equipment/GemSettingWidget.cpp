@@ -65,8 +65,7 @@ void GemSettingWidget::OnGemItemManagement(const OwnedItem& gem) {
 }
 
 void GemSettingWidget::OnEquipGem(int socket) {
-  Requests<ItemRequests>().RequestItemGemEquip(item_->item_uid, socket, gem_->item_id, {},
-                                               Global::UIManager()->ShowFailure());
+  Requests<ItemRequests>().RequestItemGemEquip(item_->item_uid, socket, gem_->item_id, {}, ShowFailure());
 }
 
 void GemSettingWidget::OnClickGemItem(int socket, bool isRemove) {
@@ -74,7 +73,7 @@ void GemSettingWidget::OnClickGemItem(int socket, bool isRemove) {
   const auto gem = item_ ? Item::Find(item_->gem_sockets[static_cast<std::size_t>(socket)]->equip_item_id) : nullptr;
   if (!isRemove || !gem) return;
   const auto remove = [uid = item_->item_uid, socket] {
-    Requests<ItemRequests>().RequestRemoveItemSocket(uid, socket, {}, Global::UIManager()->ShowFailure());
+    Requests<ItemRequests>().RequestRemoveItemSocket(uid, socket, {}, ShowFailure());
   };
   const std::string question = MessageExtentions::SystemMessage(kRemove, "Remove? Cost:{0:n0}gold");
   Global::UIManager()->OnPopUp(ePopup::TwoBtn, StringUtil::Format(question, gem->Removal_cost), {this, remove});

@@ -68,8 +68,11 @@ void ItemReinforcementWidget::InitializeWidget(const Value& itemReinforcementTar
   const auto item = FindItem();
   if (!item) return OnRemoveSelf();
   SetButtons(*item);
+  const bool wasOpen = IsActive;
   Widget::InitializeWidget(itemReinforcementTargetInfo);
   OnSet(target->GetItemReinforcementToggleType());
+  const Ref<Widget> bar = Global::PageManager()->GetWidget(kTopBar);
+  if (!wasOpen) barLayer_ = bar && bar->IsActive && bar->Canvas ? bar->Canvas->sortingOrder : 0;
   Global::PageManager()->AddWidget(kTopBar);
 }
 
@@ -77,8 +80,8 @@ void ItemReinforcementWidget::FinalizeWidget() {
   for (const auto& tab : {_itemEnchantManagementWidget, _equippedItemGemWindowWidget, _itemSkillManagementWidget}) {
     if (tab) tab->FinalizeWidget();
   }
-  const Ref<Page> page = Global::PageManager()->CurrentPage();
-  if (page && !std::ranges::count(page->widgetInfos, kTopBar)) Global::PageManager()->ReleaseWidget(kTopBar);
+  const Ref<Widget> bar = Global::PageManager()->GetWidget(kTopBar);
+  if (bar) barLayer_ > 0 ? bar->SetUICamera(barLayer_) : Global::PageManager()->ReleaseWidget(bar);
   Widget::FinalizeWidget();
 }
 

@@ -105,5 +105,5 @@ void ItemSkillManagementWidget::SetButton(const Database::game::t_inventory& ite
 }
 
 void ItemSkillManagementWidget::OnSkillUpgrade(int skillId) {
-  Requests<SkillRequests>().RequestItemSkillUpgrade(uid_, skillId, {}, Global::UIManager()->ShowFailure());
+  Requests<SkillRequests>().RequestItemSkillUpgrade(uid_, skillId, {}, ShowFailure());
 }

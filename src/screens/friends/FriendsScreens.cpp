@@ -1,3 +1,23 @@
 #include "screens/ScreenTypes.h"
+#include "screens/friends/FriendsWindowWidget.h"
+#include "screens/friends/UserInfoWidget.h"
 
-void RegisterFriendsScreens() {}
+void RegisterFriendsScreens() {
+  RegisterComponent<PlayerElement, DynamicListElement>();
+  RegisterComponent<FriendListElement, PlayerElement>();
+  RegisterComponent<FriendListGrid, DynamicListGrid>();
+  RegisterComponent<FriendListPanel, EventHanlder>();
+  RegisterComponent<RecommandFriendsElement, PlayerElement>();
+  RegisterComponent<RecommandFriendsGrid, DynamicListGrid>();
+  RegisterComponent<RecommandFriendsPanel, EventHanlder>();
+  RegisterComponent<RequestFriendsElement, PlayerElement>();
+  RegisterComponent<RequestFriendsGrid, DynamicListGrid>();
+  RegisterComponent<RequestFriendsPanel, EventHanlder>();
+  RegisterComponent<SearchFriendElement, PlayerElement>();
+  RegisterComponent<SearchPanel>();
+  RegisterComponent<SearchFriendPanel, SearchPanel>();
+  RegisterComponent<SearchInvitePanel, SearchPanel>();
+  RegisterComponent<FriendsWindowWidget, Widget>();
+  RegisterComponent<RedisCompanionElement>();
+  RegisterComponent<UserInfoWidget, Widget>();
+}

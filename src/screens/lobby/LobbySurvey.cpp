@@ -57,10 +57,6 @@ std::string PlainText(std::string text) {
   return text;
 }
 
-RequestFailed ShowFailure(Component* page) {
-  return {page, [](Code code, const std::exception_ptr&) { Global::UIManager()->ShowError(code); }};
-}
-
 }  // namespace
 
 void LobbySurvey::Enter(const Ref<Button>& button) {
@@ -102,7 +98,7 @@ void LobbySurvey::Answer(const std::string& text) {
   if (survey_id_ == -1) return;
   Global::UIManager()->OnPopUp(ePopup::OneBtn, PlainText(text));
   Requests<MailRequests>().RequestSurveyCallBack(survey_id_, {this, &LobbySurvey::ReceivedSurveyCallBack},
-                                                 ShowFailure(page_));
+                                                 ShowFailure());
 }
 
 void LobbySurvey::ReceivedSurveyCallBack(int survey_id, bool result) {
@@ -118,7 +114,7 @@ void LobbySurvey::ReceivedSurveyCallBack(int survey_id, bool result) {
     Global::UIManager()->ShowRewards(UIExtension::TextExtension::GetText(kTitle), rewards);
   }
   survey_id_ = -1;
-  Requests<MailRequests>().RequestSurveyCheck({this, &LobbySurvey::ReceivedSurveyCheck}, ShowFailure(page_));
+  Requests<MailRequests>().RequestSurveyCheck({this, &LobbySurvey::ReceivedSurveyCheck}, ShowFailure());
 }
 
 void LobbySurvey::ReceivedSurveyCheck(Code errorCode, bool result) {

@@ -96,13 +96,10 @@ void UserCenterButton::OnSdkG3dUserCenterLogout(int code, const std::string&) {
 // The login page looks after itself.
 void UserCenterButton::LogOut() {
   if (World::Current().SceneName() == "LoginScene") return;
-  const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::UIManager()->ShowError(code);
-  };
   const auto done = [](const std::string& command, bool result) {
     Global::PluginManager()->Log(
         fmt::format("UserCenterButton.ReceivedGameServerLogoutCharacter(command = {}, result = {})", command, result));
     Global::PageManager()->LoadLoginScene();
   };
-  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, done}, {this, failed});
+  Requests<CharacterRequests>().RequestLogoutCharacter("LOGOUT_CHARACTER", {this, done}, ShowFailure());
 }

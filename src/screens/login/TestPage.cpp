@@ -11,10 +11,7 @@ ComponentParts TestPage::Parts() {
 
 void TestPage::OnClick() {
   constexpr int kEvent = 1107;
-  const auto failed = [](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::UIManager()->ShowError(code);
-  };
-  Requests<ShopRequests>().RequestEventSystemDaysLoginReward(kEvent, {}, {this, failed});
+  Requests<ShopRequests>().RequestEventSystemDaysLoginReward(kEvent, {}, ShowFailure());
 }
 
 Task TestPage::WaitForRequest(std::shared_ptr<HttpRequest> download) { co_await download; }

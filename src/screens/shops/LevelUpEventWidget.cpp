@@ -73,7 +73,7 @@ void LevelUpEventWidget::Set() {
 
 void LevelUpEventWidget::RequestLevelUpReward(int index) {
   Requests<QuestRequests>().RequestLevelUpReward(index, {this, &LevelUpEventWidget::ReceiveLevelUpReward},
-                                                 Global::UIManager()->ShowFailure());
+                                                 ShowFailure());
 }
 
 void LevelUpEventWidget::ReceiveLevelUpReward(int index, bool success) {

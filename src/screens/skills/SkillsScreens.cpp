@@ -1,3 +1,9 @@
 #include "screens/ScreenTypes.h"
+#include "screens/skills/SkillManagementWidget.h"
 
-void RegisterSkillsScreens() {}
+void RegisterSkillsScreens() {
+  RegisterComponent<SkillManagementWidget, Widget>();
+  RegisterComponent<SkillListElement>();
+  RegisterComponent<SkillStateInformation>();
+  RegisterComponent<SubSkillButton>();
+}

@@ -1,7 +1,7 @@
 #include "ui/controls/ItemModules.h"
 
+#include "base/Entries.h"
 #include "tables/ItemTable.h"
-#include "ui/Display.h"
 
 ComponentParts StackItemInfoUIModule::Parts() {
   static constexpr Member fields[] =

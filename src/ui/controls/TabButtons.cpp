@@ -1,6 +1,6 @@
 #include "ui/controls/TabButtons.h"
 
-#include "ui/Display.h"
+#include "base/Entries.h"
 
 void TabButtons::Bind(std::vector<Ref<ButtonUIModule>> buttons, Callback<int> onSelect) {
   buttons_ = std::move(buttons);

@@ -16,6 +16,12 @@ struct ItemHead {
     return icon;
   }
 
+  // One that nobody has.
+  void Show(const TBL::ItemTable::Item& row) const {
+    const Ref<ItemIcon> icon = ShowRow(&row);
+    if (icon) icon->SetIconByTable(&row);
+  }
+
  private:
   Ref<ItemIcon> ShowRow(const TBL::ItemTable::Item* row) const;
 };

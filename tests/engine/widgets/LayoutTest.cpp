@@ -47,6 +47,21 @@ class LayoutTest : public testing::Test {
   Ref<Box> top;
 };
 
+// Whatever lies around it, as long as that doesn't stand in a line.
+TEST_F(LayoutTest, WhatBleedsReachesTheEdgeOfAScreenWithANotch) {
+  top->SetRoom({1280, 720}, {60, 0, 60, 20});
+  layouts.Add("SampleWindow",
+              "SampleWindow: stack\n  stack pad=10\n    stack\n      \"Veil\": stack bleed\n      \"Text\": stack");
+  const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
+  const auto place = [&](const char* name) {
+    const Ref<Box> box = screen->FindBelow(name)->Get<Box>();
+    const glm::vec2 corner = box->ScreenPosition(), size = box->Size();
+    return std::array{corner.x, corner.y, size.x, size.y};
+  };
+  EXPECT_EQ(place("Veil"), (std::array{0.f, 0.f, 1280.f, 720.f}));
+  EXPECT_EQ(place("Text"), (std::array{70.f, 10.f, 1140.f, 680.f}));
+}
+
 TEST_F(LayoutTest, FillsFieldsAndBindsOperations) {
   layouts.Add("SampleWindow", R"(SampleWindow: column 400x pad=10 gap=6
   _titleText: text "Sell?"

@@ -32,7 +32,9 @@ void AutoBattleWidget::Update() {
   const Ref<PlayerController> controller = battle ? battle->PlayerController : nullptr;
   SetEnabled(autoBattleToggle, static_cast<bool>(controller));
   if (controller == playerController_) {  // a key may have switched it
-    if (controller) SetActive(checkMarkImage, controller->IsAutoBattleMode);
+    if (!controller) return;
+    if (autoBattleToggle) autoBattleToggle->isOn = controller->IsAutoBattleMode;
+    SetActive(checkMarkImage, controller->IsAutoBattleMode);
     return;
   }
   playerController_ = controller;

@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/NetworkManager.h"
+#include "network/requests/TutorialRequests.h"
 #include "player/DataExtension.h"
 #include "player/HeldItems.h"
 #include "protocol/Characters.h"
@@ -73,9 +73,8 @@ void InGameItemSettingWidget::OnDeSelectItem(int itemid) {
 void InGameItemSettingWidget::RequestIngameItmeUseSelect() {
   std::vector<int> items = equippedItems_;
   items.resize(kSlots);
-  Global::NetworkManager()->RequestIngameItmeUseSelectAsync(
-      items, {this, &InGameItemSettingWidget::ReceiveIngameItmeUseSelect},
-      {this, [](GameSlice::eErrorCode code, const std::exception_ptr&) { Global::UIManager()->ShowError(code); }});
+  Requests<TutorialRequests>().RequestIngameItmeUseSelectAsync(
+      items, {this, &InGameItemSettingWidget::ReceiveIngameItmeUseSelect}, ShowFailure());
 }
 
 void InGameItemSettingWidget::ReceiveIngameItmeUseSelect(bool result) {

@@ -11,6 +11,7 @@
 #include "protocol/Room.h"
 #include "tables/CharacterTable.h"
 #include "ui/PageManager.h"
+#include "ui/PlayerLookups.h"
 
 #include <algorithm>
 
@@ -101,10 +102,8 @@ static CharacterClass ClassOfPlayer() {
   const IngameManager* battle = Level::IngameManager();
   if (battle && battle->PlayerCharacter) return battle->PlayerCharacter->characterClass;
   const auto& player = Global::DataManager()->GameDataTable();
-  const auto row = player && player->m_t_character
-                       ? TBL::CharacterTable::Character::Find(player->m_t_character->character_id)
-                       : nullptr;
-  return row ? static_cast<CharacterClass>(row->class_type) : CharacterClass::Tanker;
+  if (!player || !player->m_t_character) return CharacterClass::Tanker;
+  return UIExtension::Table::Character::Function::GetCharacterType(*player->m_t_character);
 }
 
 void IngameControlWidget::SetAttackControlButtons() {

@@ -1,9 +1,9 @@
 #include "screens/battle/end/IngameMonsterChallengeResultWidget.h"
 
+#include "base/Entries.h"
 #include "battle/level/IngameSetting.h"
 #include "protocol/Matches.h"
 #include "tables/ArenaChallengeTable.h"
-#include "ui/Display.h"
 #include "ui/UIExtension.h"
 
 ComponentParts IngameMonsterChallengeResultWidget::Parts() {

@@ -1,4 +1,4 @@
-#include "server/Account.h"
+#include "server/Accounts.h"
 
 #include "base/Bzip2.h"
 #include "protocol/Accounts.h"
@@ -23,6 +23,7 @@
 #include "rpc/invocation/Invocation.h"
 #include "server/Delta.h"
 #include "server/Player.h"
+#include "server/Rules.h"
 #include "server/StandInServer.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/DropgroupTable.h"
@@ -90,11 +91,11 @@ class AccountTest : public testing::Test {
   void Start(bool developmentLogin = true) {
     server.reset();
     account.reset();
-    account = std::make_unique<Account>(AccountSettings{.tables = CONTENT_FOLDER "/tables",
-                                                        .file = file,
-                                                        .developmentLogin = developmentLogin,
-                                                        .prepare = prepare,
-                                                        .clock = [this] { return today; }});
+    account = std::make_unique<Accounts>(AccountSettings{.tables = CONTENT_FOLDER "/tables",
+                                                         .folder = folder,
+                                                         .developmentLogin = developmentLogin,
+                                                         .prepare = prepare,
+                                                         .clock = [this] { return today; }});
     server = std::make_unique<StandInServer>();
     account->Serve(*server);
   }
@@ -122,8 +123,8 @@ class AccountTest : public testing::Test {
     return out;
   }
 
-  std::string LogIn() {
-    const auto login = Ask<PkvalLogin2>({"{}", true});
+  std::string LogIn(const std::string& name = "mina") {
+    const auto login = Ask<PkvalLogin2>({fmt::format(R"({{"username": "{}"}})", name), true});
     session = login.session;
     return login.ret ? "in" : "refused";
   }
@@ -148,10 +149,10 @@ class AccountTest : public testing::Test {
 
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("account-test-" + std::to_string(getpid()));
-  const std::string file = folder / "account";
+  const std::string file = folder / "mina";
   DateTime today{2026, 12, 23, 12};  // a Wednesday
   std::function<void(Player&)> prepare;
-  std::unique_ptr<Account> account;
+  std::unique_ptr<Accounts> account;
   std::unique_ptr<StandInServer> server;
   Rpc::Communicator communicator{{.properties = {}, .logger = {}, .classes = ProtocolClasses()}};
   std::shared_ptr<GameTables> state = CreateContainer<GameTables>();
@@ -406,15 +407,69 @@ TEST_F(AccountTest, ADamagedFileIsPutAside) {
 }
 
 TEST_F(AccountTest, OnlyAFileOfItsOwnIsTouched) {
-  const AccountSettings same{.tables = CONTENT_FOLDER "/tables", .file = file};
+  const AccountSettings same{.tables = CONTENT_FOLDER "/tables", .folder = folder};
   Begin();
-  EXPECT_NE(Account(same).Warning(), "");  // while the first server runs
+  EXPECT_NE(Accounts(same).Warning(), "");  // while the first server runs
   server.reset();
   account.reset();
-  std::filesystem::remove(file);
-  std::filesystem::create_directory(file);
-  EXPECT_THROW(Account{same}, std::runtime_error);
-  EXPECT_TRUE(std::filesystem::is_directory(file));
+  std::filesystem::create_directory(folder / "other");
+  std::ofstream(folder / "notes.txt") << "mine";
+  EXPECT_EQ(Accounts(same).Warning(), "");
+  EXPECT_TRUE(std::filesystem::exists(folder / "notes.txt"));
+}
+
+TEST_F(AccountTest, EachNameHasAnAccountOfItsOwn) {
+  Begin();
+  const auto create = [this](int character, const char* nickName) {
+    return Ask<CreateCharacter>({session, 1, 1, "", "", character, nickName, {}, {}});
+  };
+  LogIn("../Jo/é");
+  EXPECT_EQ(create(1, "Mina").ret, Code::GAME_NICK_NAME_ALREADY);
+  EXPECT_EQ(create(1, "Jo").server_info_list.size(), 1U);
+  const auto list = [this](const std::string& name) {
+    LogIn(name);
+    std::string all;
+    for (const auto& each : Ask<GameSlice::GameServer::ServerInfo>({session, 1, 1, "", ""}).server_info_list) {
+      all += fmt::format("{} {}, ", each->uid, each->nick_name);
+    }
+    return all;
+  };
+  Start();
+  EXPECT_EQ(list("mina"), "1 Mina, ");
+  EXPECT_EQ(list("../Jo/é"), "2 Jo, ");
+  EXPECT_EQ(Ask<LoginCharacter>({session, 1, 1, "", "", 1, {}}).ret, Code::FAILURE);  // it is somebody else's
+
+  // An account from before there were names belongs to the first who comes.
+  server.reset();
+  account.reset();
+  const std::string aside = folder.string() + "-aside";
+  std::filesystem::rename(file, aside);
+  std::filesystem::remove_all(folder);
+  std::filesystem::rename(aside, folder);
+  Start();
+  EXPECT_EQ(list("new"), "1 Mina, ");
+  EXPECT_EQ(list("newer"), "");
+}
+
+// A survey pays the player whom it names.
+const AddRules paying{On<SurveyCallBack>([](Player& player, const auto& in, auto&) {
+  if (!player.ChangeOther(in.survey_id, [](Player& other) { other.Give(kGoldItem, 500); }))
+    throw Refusal{Code::FAILURE};
+})};
+
+TEST_F(AccountTest, ARuleReachesOtherPlayersWhoHearOfItWithTheirNextAnswer) {
+  Begin();
+  const auto mina = std::pair(token, state);
+  LogIn("jo");
+  Ask<CreateCharacter>({session, 1, 1, "", "", 1, "Jo", {}, {}});
+  Enter(2);
+  EXPECT_EQ(Ask<SurveyCallBack>({{}, 1}).ret, Code::SUCCESS);
+  EXPECT_EQ(Ask<SurveyCallBack>({{}, 2}).ret, Code::FAILURE);  // himself
+  EXPECT_EQ(Ask<SurveyCallBack>({{}, 3}).ret, Code::FAILURE);
+  std::tie(token, state) = mina;
+  const View before = ViewOf(*state);
+  Ask<FriendShipSendAll>({});
+  EXPECT_EQ(Difference(before, ViewOf(*state)), "gold +500");
 }
 
 TEST(Player, KeepsItsStaminaWhenTheClockIsSetBack) {

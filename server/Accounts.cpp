@@ -1,10 +1,7 @@
-#include "server/Account.h"
+#include "server/Accounts.h"
 
-#include "base/Bzip2.h"
-#include "engine/Storage.h"
 #include "protocol/Accounts.h"
 #include "protocol/Characters.h"
-#include "protocol/Classes.h"
 #include "protocol/Companions.h"
 #include "protocol/Containers.h"
 #include "protocol/GameServer.h"
@@ -12,15 +9,15 @@
 #include "protocol/Player.h"
 #include "protocol/Profiles.h"
 #include "protocol/Skills.h"
-#include "rpc/encoding/BasicStream.h"
+#include "server/AccountFiles.h"
 #include "server/Delta.h"
 #include "server/Rivals.h"
+#include "server/Rooms.h"
 #include "server/Rules.h"
 #include "server/StandInServer.h"
 
-#include <cstdio>
-#include <filesystem>
-#include <sys/file.h>
+#include <deque>
+#include <nlohmann/json.hpp>
 
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
@@ -29,12 +26,15 @@ using Tables = std::shared_ptr<const GameTables>;
 
 namespace {
 
-constexpr int kAccountId = 1;
-constexpr std::size_t kLargestFile = 64 << 20;
+struct Login {
+  std::string name;
+  int id;
+  std::string session = {};  // of the last sign-in
+};
 
 struct Character {
   Tables tables;           // never changes: an operation makes a new one
-  Tables known;            // what the client surely has of it
+  Tables known = {};       // what the client surely has of it
   std::int64_t token = 0;  // while it is signed in
 };
 
@@ -89,6 +89,7 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables, Dat
   profile->character_id = tables.m_t_character->character_id;
   profile->level = tables.m_t_character->level;
   profile->last_api_date = now;
+  profile->battle_power = PowerOf(tables);
   const auto& presets = tables.m_t_equip_preset_List;
   for (const auto& worn : presets[static_cast<std::size_t>(tables.m_t_character->equip_group_uid)]->item_list) {
     auto& item = Add(profile->equip_item, &GameSlice::RedisInventory::item_id, worn->item_id);
@@ -108,6 +109,7 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables, Dat
     info.promotion_level = companion->promotion_level;
     info.evolution_grade = companion->evolution_grade;
     info.skill_info = companion->skill_list;
+    info.battle_power = PowerOf(*companion);
   }
   profile->companion.Items()[0] = party;
   return profile;
@@ -115,68 +117,18 @@ std::shared_ptr<GameSlice::RedisCharacter> Profile(const GameTables& tables, Dat
 
 }  // namespace
 
-struct Account::State {
-  explicit State(AccountSettings given) : settings(std::move(given)), data(settings.tables), random(SecureNumber()) {
+struct Accounts::State final : People {
+  explicit State(AccountSettings given)
+      : settings(std::move(given)), files(settings.folder), data(settings.tables), random(SecureNumber()) {
     for (const Rule& rule : AllRules()) {
       const bool isOnlyOne = rules.emplace(rule.operation, rule.run).second;
       if (!isOnlyOne) throw std::logic_error(fmt::format("{} has two rules: delete one.", rule.operation->name));
     }
-    if (!settings.file.empty()) Open();
-  }
-
-  Engine::Storage Folder() const {
-    return {.contentFolder = {}, .dataFolder = std::filesystem::absolute(settings.file).parent_path()};
-  }
-  std::string FileName() const { return std::filesystem::path(settings.file).filename(); }
-
-  void Open() {
-    if (!LockFile()) {
-      warning = fmt::format("Another server uses the account in {}. This one has a new account, which isn't kept.",
-                            std::exchange(settings.file, ""));
-      return;
+    for (const auto& [name, owned] : files.ReadAll()) {
+      if (owned.empty()) continue;
+      logins.push_back({name, owned[0]->aid});
+      for (const Tables& tables : owned) characters.push_back({tables});
     }
-    const auto packed = Folder().ReadData(FileName());
-    if (!packed) return;
-    try {
-      Load(*packed);
-    } catch (const std::exception& error) {
-      const std::string aside = settings.file + ".damaged";
-      std::filesystem::rename(settings.file, aside);
-      characters.clear();
-      warning = fmt::format("The account in {} can't be read ({}). It begins anew, and the old file is now {}.",
-                            settings.file, error.what(), aside);
-    }
-  }
-
-  // Whether no other server has the file: each would undo what the other writes.
-  bool LockFile() {
-    std::filesystem::create_directories(Folder().dataFolder);
-    lock.reset(std::fopen((settings.file + ".lock").c_str(), "we"));
-    if (!lock) throw std::system_error(errno, std::generic_category(), settings.file);
-    return flock(fileno(lock.get()), LOCK_EX | LOCK_NB) == 0;
-  }
-
-  void Load(std::string_view packed) {
-    std::vector<std::uint8_t> bytes = Bzip2::Decompress(ToBytes(packed), kLargestFile);
-    RpcInternal::BasicStream stream(context, Rpc::Util::Encoding_1_0, bytes);
-    std::vector<std::shared_ptr<GameTables>> all;
-    stream.Read(all);
-    stream.readPendingObjects();
-    for (const auto& tables : all) {
-      if (!tables) throw DataError("a character is missing");
-      ArrangeContainer(*tables);
-      characters.push_back({tables, {}, 0});
-    }
-  }
-
-  void Save() {
-    if (settings.file.empty()) return;
-    std::vector<std::shared_ptr<GameTables>> all;
-    for (const Character& character : characters) all.push_back(std::const_pointer_cast<GameTables>(character.tables));
-    RpcInternal::BasicStream stream(context, Rpc::Util::Encoding_1_0);
-    stream.Write(all);
-    stream.writePendingObjects();
-    Folder().WriteData(FileName(), ToText(Bzip2::Compress(stream.Bytes())));
   }
 
   Character& Find(const auto& isWanted, Code otherwise) {
@@ -187,82 +139,118 @@ struct Account::State {
   Character& SignedIn(std::int64_t token) {
     return Find([token](const Character& each) { return token != 0 && each.token == token; }, Code::GAME_LOGIN_RELOAD);
   }
-  Character& WithUid(std::int64_t uid) {
-    return Find([uid](const Character& each) { return each.tables->uid == uid; }, Code::FAILURE);
+  Login& WithSession(const std::string& id) {
+    const auto found = std::ranges::find(logins, id, &Login::session);
+    if (id.empty() || found == logins.end()) throw Refusal{Code::SESSION_EMPTY};
+    return *found;
   }
-  void CheckSession(const std::string& id) const {
-    if (session.empty() || id != session) throw Refusal{Code::SESSION_EMPTY};
+  auto CharactersOf(const Login& login) {
+    return characters |
+           std::views::filter([id = login.id](const Character& character) { return character.tables->aid == id; });
   }
-  List<std::shared_ptr<GameSlice::DisplayGameServerInfo>> AllCharacters() const {
+  List<std::shared_ptr<GameSlice::DisplayGameServerInfo>> Listed(const Login& login) {
     List<std::shared_ptr<GameSlice::DisplayGameServerInfo>> all;
-    for (const Character& character : characters) all.Items().push_back(Display(*character.tables));
+    for (const Character& character : CharactersOf(login)) all.Items().push_back(Display(*character.tables));
     return all;
   }
 
+  void Save(int id) {
+    AccountFiles::Characters owned;
+    for (const Character& character : characters) {
+      if (character.tables->aid == id) owned.push_back(character.tables);
+    }
+    files.Write(std::ranges::find(logins, id, &Login::id)->name, owned);
+  }
+
+  // The account of that name. One that is older than names belongs to the first who comes.
+  Login& LoginOf(const std::string& name) {
+    if (const auto known = std::ranges::find(logins, name, &Login::name); known != logins.end()) return *known;
+    if (const auto first = std::ranges::find(logins, "", &Login::name); first != logins.end()) {
+      files.Rename("", name);
+      first->name = name;
+      return *first;
+    }
+    int last = 0;
+    for (const Login& login : logins) last = std::max(last, login.id);
+    return logins.emplace_back(Login{name, last + 1});
+  }
+
   void Answer(const PkvalLogin2::In& in, PkvalLogin2::Out& out) {
-    out.ret = !in.dev_login || settings.developmentLogin;
+    const auto document = nlohmann::json::parse(in.authJson, nullptr, false);
+    const auto name = document.is_object() ? document.find("username") : document.end();
+    const bool hasName = name != document.end() && name->is_string() && *name != "";
+    out.ret = hasName && (!in.dev_login || settings.developmentLogin);
     if (!out.ret) return;
-    session = fmt::format("{:016x}{:016x}", SecureNumber(), SecureNumber());
-    out.session = session;
-    out.aid = kAccountId;
+    Login& login = LoginOf(*name);
+    login.session = fmt::format("{:016x}{:016x}", SecureNumber(), SecureNumber());
+    out.session = login.session;
+    out.aid = login.id;
   }
 
   void Answer(const ServerInfo::In& in, ServerInfo::Out& out) {
-    CheckSession(in.session_id);
+    out.server_info_list = Listed(WithSession(in.session_id));
     out.now = settings.clock().Ticks();
-    out.server_info_list = AllCharacters();
   }
 
   void Answer(const CreateCharacter::In& in, CreateCharacter::Out& out) {
-    CheckSession(in.session_id);
+    const Login& login = WithSession(in.session_id);
     const auto tables = CreateContainer<GameTables>();
-    tables->aid = kAccountId;
+    tables->aid = login.id;
     tables->nick_name = in.nick_name;
     if (in.nick_name.empty()) throw Refusal{Code::FAILURE};
     for (const Character& other : characters) {
       if (other.tables->nick_name == in.nick_name) throw Refusal{Code::GAME_NICK_NAME_ALREADY};
-      if (other.tables->m_t_character->character_id == in.character_id) throw Refusal{Code::GAME_CHARACTER_ALREADY};
       tables->uid = std::max(tables->uid, other.tables->uid);
     }
+    for (const Character& other : CharactersOf(login)) {
+      if (other.tables->m_t_character->character_id == in.character_id) throw Refusal{Code::GAME_CHARACTER_ALREADY};
+    }
     ++tables->uid;
-    Player player(data, random, *tables, settings.clock());
+    Player player(data, random, *tables, settings.clock(), this);
     player.Begin(in.character_id, in.customize_data);
     if (settings.prepare) settings.prepare(player);
     player.Settle();
-    characters.push_back({tables, {}, 0});
+    characters.push_back({tables});
     try {
-      Save();
+      Save(login.id);
     } catch (...) {
       characters.pop_back();
       throw;
     }
-    out.server_info_list = AllCharacters();
+    out.server_info_list = Listed(login);
   }
 
   void Answer(const LoginCharacter::In& in, LoginCharacter::Out& out) {
-    CheckSession(in.session_id);
-    Character& character = WithUid(in.uid);
+    const Login& login = WithSession(in.session_id);
+    Character& character =
+        Find([&](const Character& each) { return each.tables->uid == in.uid && each.tables->aid == login.id; },
+             Code::FAILURE);
     Run(character, [](auto&&...) {}, nullptr, nullptr);  // what a new day brings
-    for (Character& each : characters) each.token = 0;   // whoever had signed in before hears so
+    // Whoever had signed in before hears so.
+    for (Character& each : CharactersOf(login)) SignOut(each, true);
     character.token = static_cast<std::int64_t>(SecureNumber() >> 1);
     character.known = character.tables;
+    if (rooms) rooms->Admit(in.uid, fmt::format("{:016x}{:016x}", SecureNumber(), SecureNumber()));
     out.game_tables = CopyTables(*character.tables);
     SetDirtyFlag(*out.game_tables, InternalBase::eDirtyFlag::CHANGE);
     out.out_access_token = character.token;
     out.out_event_id_list = LoginRewards(Player(data, random, *out.game_tables, settings.clock()));
   }
 
-  void Answer(const LogoutCharacter::In& in, LogoutCharacter::Out&) { SignedIn(in.access_token).token = 0; }
+  void Answer(const LogoutCharacter::In& in, LogoutCharacter::Out&) { SignOut(SignedIn(in.access_token), false); }
+
+  void SignOut(Character& character, bool isForAnother) {
+    if (std::exchange(character.token, 0) != 0 && rooms) rooms->Dismiss(character.tables->uid, isForAnother);
+  }
 
   void Answer(const CharacterInfo::In& in, CharacterInfo::Out& out) {
     SignedIn(in.access_token);
-    const std::vector<Rival> rivals = AllRivals(data);
-    const auto rival = std::ranges::find(rivals, in.uid, &Rival::uid);
-    out.redis_character =
-        Profile(rival == rivals.end() ? *WithUid(in.uid).tables : *StateOf(*rival, data), settings.clock());
+    const Tables tables = StateOf(in.uid);
+    if (!tables) throw Refusal{Code::FAILURE};
+    out.redis_character = Profile(*tables, settings.clock());
   }
 
-  // Everything else. Only the operations of who is signed in have a token; rooms have none.
+  // Everything else. Only the operations of who is signed in have a token.
   std::shared_ptr<const void> Answer(const ::Operation& operation, const void* in) {
     const std::shared_ptr<void> out = Services::EmptySuccess(operation);
     const auto* const token = Input<std::int64_t>(operation, in, "access_token");
@@ -284,7 +272,7 @@ struct Account::State {
 
   void Run(Character& character, const auto& rule, const void* in, void* out) {
     const auto tables = CopyTables(*character.tables);
-    Player player(data, random, *tables, settings.clock());
+    Player player(data, random, *tables, settings.clock(), this);
     rule(player, in, out);
     player.Settle();
     const auto changes = ChangedMembers(*ChangesBetween(*character.tables, *tables));
@@ -294,37 +282,76 @@ struct Account::State {
     if (!hasMails || changes.size() > 1) ++tables->last_update_increment;
     const Tables before = std::exchange(character.tables, tables);
     try {
-      Save();
+      Save(tables->aid);
     } catch (...) {
       character.tables = before;
       throw;
     }
   }
 
+  // ---- For rules and rooms
+
+  Tables StateOf(std::int64_t uid) const override {
+    const auto found = std::ranges::find(characters, uid, [](const Character& each) { return each.tables->uid; });
+    if (found != characters.end()) return found->tables;
+    const auto rival = std::ranges::find(rivals, uid, &Rival::uid);
+    if (rival == rivals.end()) return nullptr;
+    Tables& state = rivalStates[uid];
+    if (!state) state = ::StateOf(*rival, data);
+    return state;
+  }
+
+  bool Change(std::int64_t uid, const std::function<void(Player&)>& change) override {
+    const auto found = std::ranges::find(characters, uid, [](const Character& each) { return each.tables->uid; });
+    if (found == characters.end()) return false;
+    Run(*found, [&](Player& player, const void*, void*) { change(player); }, nullptr, nullptr);
+    return true;
+  }
+
+  std::vector<std::int64_t> Present() const override {
+    std::vector<std::int64_t> all;
+    for (const Character& character : characters) {
+      if (character.token != 0) all.push_back(character.tables->uid);
+    }
+    if (!settings.hasRivals) return all;
+    for (const Rival& rival : rivals | std::views::drop(1)) all.push_back(rival.uid);
+    return all;
+  }
+
+  std::string AddressOf(std::int64_t uid, const std::string& room) const override {
+    if (!rooms) throw Refusal{Code::FAILURE};
+    return rooms->AddressOf(uid, room);
+  }
+  ChatRooms& Chats() override { return rooms->chats; }
+
   AccountSettings settings;
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> lock{nullptr, std::fclose};
+  AccountFiles files;
   const GameData data;
+  const std::vector<Rival> rivals = AllRivals(data);
   std::unordered_map<const ::Operation*, std::function<void(Player&, const void*, void*)>> rules;
-  const RpcInternal::ClassRegistry classes{ProtocolClasses()};
-  RpcInternal::StreamContext context{classes};
 
   // Only the server's thread touches these once it serves.
-  std::vector<Character> characters;
-  std::string session;
+  std::deque<Login> logins;
+  std::deque<Character> characters;
+  mutable std::unordered_map<std::int64_t, Tables> rivalStates;
+  std::unique_ptr<Rooms> rooms;
   Random random;
-  std::string warning;
 };
 
 std::function<DateTime()> ClockAhead(int days) {
   return [ahead = TimeSpan(days * TimeSpan::kTicksPerDay)] { return DateTime::Now() + ahead; };
 }
 
-Account::Account(AccountSettings settings) : state_(std::make_unique<State>(std::move(settings))) {}
-Account::~Account() = default;
+Accounts::Accounts(AccountSettings settings) : state_(std::make_unique<State>(std::move(settings))) {}
+Accounts::~Accounts() = default;
 
-const std::string& Account::Warning() const { return state_->warning; }
+const std::string& Accounts::Warning() const { return state_->files.Warning(); }
 
-void Account::Serve(StandInServer& server) {
+void Accounts::Serve(StandInServer& server) {
+  if (!state_->rooms) {
+    state_->rooms = std::make_unique<Rooms>(server, *state_, state_->data, state_->settings.clock);
+    server.SetRooms(*state_->rooms);
+  }
   const auto serve = [&]<class Op>(const Op&) {
     server.On<Op>([state = state_.get()](const typename Op::In& in) {
       auto out = StandInServer::Success<Op>();

@@ -1,0 +1,72 @@
+#include "protocol/Mail.h"
+#include "protocol/Player.h"
+#include "protocol/Social.h"
+#include "screens/friends/FriendsWindowWidget.h"
+#include "screens/mail/MailContentsWidget.h"
+#include "screens/mail/MailWindowWidget.h"
+#include "tests/screens/PlayedScreenTest.h"
+
+namespace {
+
+class FriendsTest : public PlayedScreenTest {
+ protected:
+  template <class T>
+  Ref<T> Open(const char* path) {
+    Pages().AddWidget(path);
+    Settle();
+    return Pages().GetWidget<T>(path);
+  }
+  template <class Row>
+  static Ref<Row> FirstRow(const Ref<DynamicListGrid>& list) {
+    const auto rows = list->Host()->GetAllBelow<Row>();
+    const auto first = std::ranges::find(rows, 0, &Row::SeqNumber);
+    return first == rows.end() ? nullptr : *first;
+  }
+};
+
+TEST_F(FriendsTest, PeopleAreMetAndGivenGifts) {
+  const auto window = Open<FriendsWindowWidget>("Widgets/FriendsWindowWidget");
+  const std::size_t friends = State().m_t_friend_List.size();
+  TapAndWait(window->_recommendList_ButtonUIModule);
+  const auto stranger = FirstRow<RecommandFriendsElement>(window->_recommandFriendsPanel->_recommandFriendsGrid);
+  TapAndWait(stranger->_friend_Apply_ButtonUIModule);
+  ASSERT_EQ(State().m_t_friend_List.size(), friends + 1);
+  EXPECT_EQ(Toast(), "You have asked " + stranger->_nameText->text + " to be your friend.");
+  TapAndWait(stranger->_friend_Apply_ButtonUIModule);
+  EXPECT_EQ(Toast(), "You have already sent a request to " + stranger->_nameText->text + ".");
+
+  TapAndWait(window->_friendList_ButtonUIModule);
+  const auto row = FirstRow<FriendListElement>(window->_friendListPanel->_friendListGrid);
+  const std::size_t mails = State().m_t_mail_box_List.size();
+  TapAndWait(row->_friendShipSend_ButtonUIModule);
+  EXPECT_EQ(State().m_t_mail_box_List.size(), mails + 1);
+  EXPECT_FALSE(row->_friendShipSend_Notify->IsActiveSelf());
+  TapAndWait(window->_friendListPanel->_friendShipSendAll_ButtonUIModule);
+  EXPECT_EQ(State().m_t_mail_box_List.size(), mails + friends + 1);
+}
+
+TEST_F(FriendsTest, MailsAreReadAndEmptied) {
+  const auto window = Open<MailWindowWidget>("Widgets/MailWindowWidget");
+  const auto first = FirstRow<MailListElement>(window->_mailWindowGrid);
+  EXPECT_TRUE(first->_notReceiveObj->IsActiveSelf());
+  TapAndWait(first->_buttonUIModule);
+  const auto mail = Pages().GetWidget<MailContentsWidget>("Widgets/MailContentsWidget");
+  ASSERT_TRUE(mail && mail->IsActive);
+  const std::int64_t gold = State().m_t_player->gold;
+  TapAndWait(mail->_confirm_ButtonUIModule);
+  EXPECT_EQ(State().m_t_player->gold, gold + 3000);
+  EXPECT_FALSE(mail->IsActive);
+  EXPECT_TRUE(first->_receiveObj->IsActiveSelf());
+  window->OnClickGetAllMail();
+  WaitForServer();
+  Settle();
+  const auto rewards = Pages().GetWidget<Widget>("Widgets/RewardCompleteWidget");
+  EXPECT_TRUE(rewards && rewards->IsActive);
+  window->OnRemoveAllConfirm();
+  WaitForServer();
+  Settle();
+  EXPECT_TRUE(State().m_t_mail_box_List.empty());
+  EXPECT_TRUE(window->_blankMailText->Host()->IsActiveSelf());
+}
+
+}  // namespace
