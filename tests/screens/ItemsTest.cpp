@@ -80,6 +80,19 @@ TEST_F(ItemsTest, TheEnchantButtonSaysWhatIsMissing) {
   EXPECT_EQ(Owned(kBetter)->enchant_grade, 0);
 }
 
+TEST_F(ItemsTest, TheTopBarComesAboveTheReinforcementAndGoesBack) {
+  Enter("LobbyPage");
+  const auto layer = [] { return Pages().GetWidget("Widgets/HudWidget")->Canvas->sortingOrder; };
+  const int before = layer();
+  const auto widget =
+      Open<ItemReinforcementWidget>("Widgets/ItemReinforcementWidget",
+                                    ItemReinforcementTargetInfo(ItemReinforcementToggleType::enchant, *Owned(kBetter)));
+  EXPECT_GT(layer(), widget->Canvas->sortingOrder);
+  widget->OnRemoveSelf();
+  EXPECT_EQ(layer(), before);
+  EXPECT_TRUE(Pages().GetWidget("Widgets/HudWidget")->IsActive);
+}
+
 TEST_F(ItemsTest, AGemGoesIntoTheFirstEmptySocketAndComesOutAgain) {
   const OwnedItem weapon = Owned(kBetter);
   const auto widget = Open<ItemReinforcementWidget>(

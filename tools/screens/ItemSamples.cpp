@@ -75,6 +75,38 @@ void ShowFound() {
 
 void ShowBag() { EnterPage("InventoryPage", {}); }
 
+// So many stacks in all, of what the game has.
+template <int count>
+void ShowBagOf() {
+  SignInAtServer(2);
+  auto& items = Global::DataManager()->GameDataTable()->m_t_inventory_List.Items();
+  std::erase_if(items, [](const auto& item) { return item->item_id < 50000; });
+  const auto all = items;
+  items.clear();
+  for (std::size_t i = 0; i < count; ++i) {
+    items.push_back(std::make_shared<Database::game::t_inventory>(*all[i % all.size()]));
+    items.back()->item_uid = static_cast<std::int64_t>(i) + 1;
+  }
+  PageManager& pages = *Global::PageManager();
+  pages.Transition("InventoryPage");
+  RunUntil([&] { return !pages.IsChangingPage(); });
+}
+
+// So many weapons beside the one that is worn.
+template <int count>
+void ShowWeaponsOf() {
+  ShowTab<CharacterManagementType::inven>();
+  auto& items = Global::DataManager()->GameDataTable()->m_t_inventory_List.Items();
+  const auto weapon = Weapon();
+  std::erase(items, weapon);
+  for (int i = 0; i < count; ++i) {
+    items.push_back(std::make_shared<Database::game::t_inventory>(*weapon));
+    items.back()->item_uid = 100'000 + i;
+    items.back()->enchant_grade = i % 11;
+  }
+  Global::PageManager()->AddWidget("Widgets/CharacterEquipmentManagementWidget", 2001);
+}
+
 void ShowSale() {
   ShowBag();
   const auto page = CastTo<InventoryPage>(Global::PageManager()->CurrentPage());
@@ -111,7 +143,12 @@ const AddSamples samples{{"hero", ShowTab<CharacterManagementType::info>, true},
                          {"skill-presets", ShowSkillPresets, true},
                          {"where-to-get", ShowPlaces, true},
                          {"found", ShowFound, true},
+                         {"wear-none", ShowWeaponsOf<0>, true},
+                         {"wear-200", ShowWeaponsOf<200>, true},
                          {"bag", ShowBag, true},
+                         {"bag-empty", ShowBagOf<0>, true},
+                         {"bag-one", ShowBagOf<1>, true},
+                         {"bag-200", ShowBagOf<200>, true},
                          {"sell-many", ShowSale, true},
                          {"sell", ShowSomeToSell, true},
                          {"tooltip", ShowTooltip, true}};

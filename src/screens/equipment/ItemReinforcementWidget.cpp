@@ -68,11 +68,10 @@ void ItemReinforcementWidget::InitializeWidget(const Value& itemReinforcementTar
   const auto item = FindItem();
   if (!item) return OnRemoveSelf();
   SetButtons(*item);
-  const bool wasOpen = IsActive;
   Widget::InitializeWidget(itemReinforcementTargetInfo);
   OnSet(target->GetItemReinforcementToggleType());
   const Ref<Widget> bar = Global::PageManager()->GetWidget(kTopBar);
-  if (!wasOpen) barLayer_ = bar && bar->IsActive && bar->Canvas ? bar->Canvas->sortingOrder : 0;
+  if (!barLayer_) barLayer_ = bar && bar->IsActive && bar->Canvas ? bar->Canvas->sortingOrder : 0;
   Global::PageManager()->AddWidget(kTopBar);
 }
 
@@ -81,7 +80,8 @@ void ItemReinforcementWidget::FinalizeWidget() {
     if (tab) tab->FinalizeWidget();
   }
   const Ref<Widget> bar = Global::PageManager()->GetWidget(kTopBar);
-  if (bar) barLayer_ > 0 ? bar->SetUICamera(barLayer_) : Global::PageManager()->ReleaseWidget(bar);
+  if (bar && barLayer_) *barLayer_ > 0 ? bar->SetUICamera(*barLayer_) : Global::PageManager()->ReleaseWidget(bar);
+  barLayer_.reset();
   Widget::FinalizeWidget();
 }
 

@@ -39,6 +39,6 @@ class ItemReinforcementWidget : public Widget {
   void SetButtons(const Database::game::t_inventory& item);
 
   std::int64_t uid_ = 0;
-  int barLayer_ = 0;  // of the top bar before it came above this; 0 where it wasn't open
+  std::optional<int> barLayer_;  // of the top bar before it came above this; 0 where it wasn't open
   ItemReinforcementToggleType type_ = ItemReinforcementToggleType::none;
 };
