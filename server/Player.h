@@ -12,7 +12,8 @@
 
 namespace Database::game {
 struct t_gem;
-}
+struct t_companion;
+}  // namespace Database::game
 class People;
 
 // A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
@@ -47,9 +48,12 @@ class Player {
   // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
   void Give(int itemId, std::int64_t count);
   void GiveExperience(std::int64_t amount);
-  void TrainParty(std::int64_t amount);         // the companions that hunt with the character
+  void TrainParty(std::int64_t amount);  // the companions that hunt with the character
+  // No companion grows above the character. Whoever has all the experience that his level allows gains none.
+  void Train(Database::game::t_companion& companion, std::int64_t amount);
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
+  void LearnPromotionSkills(Database::game::t_companion& companion) const;  // those of its levels so far
   void OfferQuest(int id);
   Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
   void MeetPeople();  // once a day: rivals who want to be friends

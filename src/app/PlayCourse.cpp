@@ -146,6 +146,8 @@ void CoursePlayer::Do(const CourseStep& step) {
   const auto longest = isWatched ? std::chrono::minutes{5} : std::chrono::minutes{1};
   const Watch::time_point start = Watch::now();
   while (!Tourist::Sees(step.touch) || !Visit(step.screen, step.touch, step.stay)) {
+    Look(0.3);  // what the last touch has opened may still be on its way
+    if (Tourist::Sees(step.touch)) continue;
     const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
     if (notice != std::end(kNotices)) {
       Look(0.7);  // it may be a window of the course's own, over which the next one is about to open

@@ -12,7 +12,8 @@ class PriceTag : public Component {
   static constexpr int kMoney = 0;  // of the real world; else an item, such as kGold and kCash
 
   // Whether the player is short; who shows many of them asks HeldItems once and says it.
-  void Show(int itemId, std::int64_t amount, std::optional<bool> isShort = {});
+  // The price before a sale is grey.
+  void Show(int itemId, std::int64_t amount, std::optional<bool> isShort = {}, bool isOld = false);
   static ComponentParts Parts() { return {}; }
 
  private:
