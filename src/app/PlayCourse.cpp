@@ -161,6 +161,9 @@ void CoursePlayer::Do(const CourseStep& step) {
                                          step.screen, Global::PageManager()->CurrentPageResourcePath(),
                                          Tourist::Reads()));
   }
+  if (step.types.empty()) return;
+  World::Current().inputs.text = step.types;
+  Look();
 }
 
 void CoursePlayer::Play() {
