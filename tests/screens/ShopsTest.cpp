@@ -3,6 +3,7 @@
 #include "protocol/Player.h"
 #include "protocol/ShopCatalogues.h"
 #include "protocol/Shops.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/shops/CatalogueWidget.h"
 #include "screens/shops/EventMarks.h"
 #include "screens/shops/StorePage.h"
@@ -99,6 +100,31 @@ TEST_F(ShopsTest, GoldGoesAtOnceAndPearlsAfterAQuestion) {
     EXPECT_EQ(Asked(), test.asked) << test.price;
     if (const auto popup = Pages().GetWidget<PopupWidget>("Widgets/PopupWidget")) popup->OnRemoveSelf();
   }
+}
+
+// The server has sold it, and the player sees that before he can ask again.
+TEST_F(ShopsTest, APurchaseWhoseAnswerIsLostIsMadeOnce) {
+  using Item = t_random_shop_random_item;
+  Global::DataManager()->GameDataTable()->m_t_random_shop->item_list = std::vector{Offer<Item>(7, 1, 100)};
+  const Ref<StorePage> store = EnterStore(StoreCommon::Goods);
+  ASSERT_TRUE(store);
+  server.On<RandomShopBuy>([](const auto&) -> RandomShopBuy::Out { throw Rpc::UnknownException(); });
+  server.On<AlarmItemRemove>([](const auto&) {
+    auto out = StandInServer::Success<AlarmItemRemove>();
+    out.game_tables = std::make_shared<GameTables>();
+    const auto shop = out.game_tables->m_t_random_shop = std::make_shared<t_random_shop>();
+    shop->eflag = InternalBase::eDirtyFlag::CHANGE;
+    shop->item_list = std::vector{Offer<Item>(7, 1, 100, 0, true)};
+    return out;
+  });
+  server.TakeCalls();
+  store->offers->StoreList->Touch(0);
+  store->offers->tooltip_PurchaseButton->Click();
+  Wait();
+  EXPECT_EQ(Asked(), "RandomShopBuy AlarmItemRemove ");
+  EXPECT_EQ(Toast(), "The connection was lost. Connecting again.");
+  EXPECT_EQ(Message(), "none");
+  EXPECT_TRUE(store->offers->StoreList->Offers()[0].is_buy);
 }
 
 TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
