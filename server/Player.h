@@ -56,7 +56,7 @@ class Player {
   void LearnPromotionSkills(Database::game::t_companion& companion) const;  // those of its levels so far
   void OfferQuest(int id);
   Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
-  void MeetPeople();  // once a day: rivals who want to be friends
+  void MeetPeople();  // once a day: rivals who want to be friends, and friends who think of the player
   void RestoreStamina();
   // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
   // each.
@@ -72,6 +72,7 @@ class Player {
   bool ChangeOther(std::int64_t uid, const std::function<void(Player&)>& change) const;
   // The others and their rooms. Refuses where rules are tried without a server.
   People& Others() const;
+  bool IsAlone() const { return !people_; }
 
   int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
 
@@ -84,13 +85,16 @@ class Player {
   const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;
   void AddItem(int itemId, int count);
   void BeginDay();
+  void OfferMissions(int lastDay);  // with the day that they were offered last
+  void CountLevel();
+  void OfferTutorials();
   void LearnSkills(std::span<const int> ids);
 
   People* const people_;
 };
 
 // The items that stand for what isn't kept as an item.
-inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 132, kFriendshipItem = 133;
+inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 131, kFriendshipItem = 133;
 
 // What mails carry as an amount, and the items for it.
 inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {

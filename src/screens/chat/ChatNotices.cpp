@@ -1,5 +1,6 @@
 #include "screens/chat/ChatNotices.h"
 
+#include "core/Global.h"
 #include "core/util/StringUtil.h"
 #include "engine/Time.h"
 #include "tables/Messages.h"
@@ -22,7 +23,15 @@ void ChatAlarmWidget::InitializeWidget(const Value& line) {
   SetText(_msgText, TextOf(**given));
   Widget::InitializeWidget(line);
   SetActive(_panelObj, true);
+  LeaveRoomToSteer(_panelObj ? _panelObj->Get<Box>() : nullptr);
   shownFor_ = 0;
+}
+
+void ChatAlarmWidget::LeaveRoomToSteer(const Ref<Component>& corner) {
+  constexpr float kThumb = 222;
+  const Ref<Box> box = corner ? corner->Host()->Get<Box>() : nullptr;
+  if (!box) return;
+  box->offset.y = Global::Screens().CurrentPageResourcePath() == "IngameBattlePage" ? -kThumb : 0;
 }
 
 std::string ChatAlarmWidget::TextOf(const ChatMessage& line) {

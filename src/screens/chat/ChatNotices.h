@@ -15,6 +15,8 @@ class ChatAlarmWidget : public Widget {
   void InitializeWidget(const Value& line) override;
   using Widget::InitializeWidget;
   void Update() override;
+  // The chat's corner is where the left thumb steers in a battle: what lies there moves up then.
+  static void LeaveRoomToSteer(const Ref<Component>& corner);
   static ComponentParts Parts();
 
  private:

@@ -5,6 +5,7 @@
 #include "multiplayer/ChatManager.h"
 #include "network/NetworkManager.h"
 #include "protocol/PlayerState.h"
+#include "screens/chat/ChatNotices.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 
@@ -40,6 +41,7 @@ void ChatWidget::InitializeWidget() {
   Widget::InitializeWidget();
   if (_panel_ButtonUIModule) _panel_ButtonUIModule->SetButtonAction(true, {this, [this] { OnChattingFrame(true); }});
   if (_close_ButtonUIModule) _close_ButtonUIModule->SetButtonAction(true, {this, [this] { OnChattingFrame(false); }});
+  ChatAlarmWidget::LeaveRoomToSteer(_panel_ButtonUIModule);
   OnChattingFrame(false);
   OnGlobalNotify();
   ChatManager& chat = *Global::ChatManager();
