@@ -148,7 +148,7 @@ void ChatRooms::LetRivalsSpeak() {
   }
   if (now < nextLine_) return;
   const bool isFirst = nextLine_ == DateTime();
-  nextLine_ = now + TimeSpan::Seconds(random_.Between(30.f, 120.f));
+  nextLine_ = now + TimeSpan::Seconds(isFirst ? random_.Between(2.f, 6.f) : random_.Between(30.f, 120.f));
   std::vector<std::int64_t> rivals = people_.Present();
   std::erase_if(rivals, [](std::int64_t uid) { return !IsRival(uid); });
   if (isFirst || rivals.empty()) return;

@@ -14,20 +14,25 @@ static std::vector<void (*)(Player&)>& LateStates() {
 
 AddLateState::AddLateState(void (*add)(Player&)) { LateStates().push_back(add); }
 
-void ComeFar(Player& player) {
-  constexpr int kLevel = 20, kFirstOfChapter2 = 10201, kTutorialBattle = 1;
+void WinStages(Player& player, int last) {
+  constexpr int kLevel = 20, kAllStars = 3;
   GameTables& tables = player.tables;
   for (const auto& level : player.data.All<TBL::LevelTable::Character>()) {
-    if (level.character_id == tables.m_t_character->character_id && level.Level == kLevel) {
-      player.GiveExperience(level.MinExp);
-    }
+    const bool isIt = level.character_id == tables.m_t_character->character_id && level.Level == kLevel;
+    if (isIt) player.GiveExperience(level.MinExp);
   }
   for (const auto& stage : player.data.All<TBL::HuntTable::MonsterHunt>()) {
-    if (stage.HuntGroup >= kFirstOfChapter2) break;
-    Add(tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, stage.HuntGroup).clear_point = 3;
+    if (stage.HuntGroup > last) break;
+    Add(tables.m_t_dictionary_hunt_List, &t_dictionary_hunt::hunt_group, stage.HuntGroup).clear_point = kAllStars;
   }
-  FindOrAdd(tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, kTutorialBattle).tutorial_clear = true;
   tables.m_t_stamina->point = tables.m_t_limit->stamina_max;
+}
+
+void ComeFar(Player& player) {
+  constexpr int kFirstBoss = 10105, kTutorialBattle = 1;
+  WinStages(player, kFirstBoss);
+  FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, kTutorialBattle).tutorial_clear =
+      true;
   player.Give(kGoldItem, 1'000'000);
   player.Give(kCashItem, 10'000);
   for (const auto add : LateStates()) add(player);

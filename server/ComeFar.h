@@ -3,6 +3,8 @@
 
 // Gives a new character what one has who has played for some weeks: for tests, sample pictures and random play.
 void ComeFar(Player& player);
+// Only this of it: level 20, and all stages up to that one won.
+void WinStages(Player& player, int last);
 
 // The same, equipped and accompanied for the hardest raid.
 void BeReadyForRaids(Player& player);

@@ -1,3 +1,4 @@
+#include "base/DayNumber.h"
 #include "protocol/Characters.h"
 #include "protocol/GameServer.h"
 #include "protocol/Quests.h"
@@ -27,6 +28,14 @@ static void GiveReward(Player& player, const auto& reward) {
   player.Give(reward.Reward_ItemID, reward.Reward_Item_Quantity);
 }
 
+// Of a reward's calendar.
+static int CountDays(const Player& player, const TBL::EventSystemTable::LoginReward& reward) {
+  const auto& all = player.data.All<TBL::EventSystemTable::LoginReward>();
+  return static_cast<int>(std::ranges::count_if(all, [&](const auto& each) {
+    return each.EventGroup_ID == reward.EventGroup_ID && each.User_Type == reward.User_Type;
+  }));
+}
+
 static void TakeLoginReward(Player& player, int id) {
   const List<int> due = LoginRewards(player);
   if (std::ranges::find(due, id) == due.end()) throw Refusal{Code::GAME_EVENT_SYSTEM_LOGIN_REWARD_ALREADY};
@@ -34,8 +43,22 @@ static void TakeLoginReward(Player& player, int id) {
   auto& record = FindOrAdd(player.tables.m_t_event_system_login_reward_List,
                            &t_event_system_login_reward::event_group_id, reward.EventGroup_ID);
   record.reward_date = player.now.DayNumber();
-  ++record.reward_count;
+  if (record.user_type != 0) {  // from now on the ordinary days go on
+    record.user_type = 0;
+    record.reward_count = std::exchange(record.last_reward_count, 0);
+  } else if (++record.reward_count >= CountDays(player, reward)) {
+    record.reward_count = 0;  // the calendar begins anew
+  }
   GiveReward(player, reward);
+}
+
+void WelcomeBack(Player& player) {
+  for (const auto& record : player.tables.m_t_event_system_login_reward_List) {
+    const double away = (player.now.Date() - FromDayNumber(record->reward_date, player.now)).TotalDays();
+    if (record->user_type != 0 || away < player.Weight("ReturnUser_CheckDay")) continue;
+    record->user_type = 1;
+    record->last_reward_count = std::exchange(record->reward_count, 0);
+  }
 }
 
 static void TakeLevelReward(Player& player, int id) {

@@ -13,7 +13,9 @@
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
 #include "server/People.h"
+#include "server/Rules.h"
 #include "tables/CharacterTable.h"
+#include "tables/CompanionGrowthTable.h"
 #include "tables/ContentsManagerTable.h"
 #include "tables/DropgroupTable.h"
 #include "tables/GlobalWeightTable.h"
@@ -77,7 +79,10 @@ void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
   for (const auto& gift : data.All<TBL::InitializeCreateGamesTable::Items>()) Give(gift.item_id, gift.count);
   SendMail(kWelcomeMail, {{kGoldItem, 3000}, {kBiscuit, 5}});
   SendMail(kEventMail, {{kCashItem, 50}, {kChest, 1}});
-  for (const QuestTable& quest : data.All<QuestTable>() | std::views::take(1)) OfferQuest(quest.Quest_ID);
+  for (const QuestTable& quest : data.All<QuestTable>()) {
+    const auto leadsToIt = [&quest](const QuestTable& other) { return other.NextQuest == quest.Quest_ID; };
+    if (std::ranges::none_of(data.All<QuestTable>(), leadsToIt)) OfferQuest(quest.Quest_ID);
+  }
 }
 
 // Each preset has a slot for each group of skills, with the first of the group in it.
@@ -97,6 +102,8 @@ void Player::LearnSkills(std::span<const int> ids) {
 
 void Player::Settle() {
   if (tables.m_t_hunt_mission->reset_date != now.DayNumber()) BeginDay();
+  CountLevel();
+  OfferTutorials();
   for (const auto& preset : tables.m_t_equip_preset_List) {  // what is worn can't leave the bag
     for (auto& item : preset->item_list.Items()) {
       item = Rpc::DeepCopy(
@@ -122,8 +129,10 @@ void Player::Settle() {
 
 void Player::BeginDay() {
   t_hunt_mission& missions = *tables.m_t_hunt_mission;
+  OfferMissions(missions.reset_date);
   missions.reset_date = now.DayNumber();
   missions.reset_count = missions.complete_count = 0;
+  WelcomeBack(*this);
   OfferHuntMissions();
   MeetPeople();
 }
@@ -382,10 +391,19 @@ void Player::GiveExperience(std::int64_t amount) {
 
 void Player::TrainParty(std::int64_t amount) {
   for (const int id : tables.m_t_companion_hunt_group->selected_character_ids) {
-    t_companion* const companion = Find(tables.m_t_companion_List, &t_companion::character_id, id);
-    if (!companion) continue;
-    companion->exp += amount;
-    if (const auto* const level = LevelAt(id, companion->exp)) companion->level = level->Level;
+    if (t_companion* const companion = Find(tables.m_t_companion_List, &t_companion::character_id, id)) {
+      Train(*companion, amount);
+    }
+  }
+}
+
+void Player::Train(t_companion& companion, std::int64_t amount) {
+  const int id = companion.character_id;
+  const int highest = std::min<int>(data.Get<TBL::CharacterTable::Character>(id).MaxLevel, tables.m_t_character->level);
+  for (const auto& level : data.All<TBL::LevelTable::Character>()) {
+    if (level.character_id != id || level.Level != highest || companion.exp >= level.MaxExp) continue;
+    companion.exp = std::min(companion.exp + amount, level.MaxExp);
+    companion.level = std::min(LevelAt(id, companion.exp)->Level, level.Level);
   }
 }
 
@@ -416,11 +434,18 @@ void Player::AddCompanion(int characterId) {
   t_companion& companion = Add(tables.m_t_companion_List, &t_companion::character_id, characterId);
   companion.level = 1;
   companion.evolution_grade = static_cast<std::int16_t>(row.StartEvolutionGrade);
-  for (const int id : row.Skill_Info) {
-    if (id > 0) Add(companion.skill_list, &t_skill::skill_id, id).level = 1;
-  }
+  LearnPromotionSkills(companion);
   Add(companion.gem_sockets, &t_gem::equip_item_id, 0);
   FindOrAdd(tables.m_t_dictionary_companion_List, &t_dictionary_companion::character_id, characterId);
+}
+
+void Player::LearnPromotionSkills(t_companion& companion) const {
+  for (const auto& step : data.All<TBL::CompanionGrowthTable::CompanionGrowth>()) {
+    const bool isReached = step.Character_ID == companion.character_id && step.PromotionLV <= companion.promotion_level;
+    if (!isReached || step.Promotion_skill <= 0) continue;
+    if (Find(companion.skill_list, &t_skill::skill_id, step.Promotion_skill)) continue;
+    Add(companion.skill_list, &t_skill::skill_id, step.Promotion_skill).level = 1;
+  }
 }
 
 void Player::OfferQuest(int id) {

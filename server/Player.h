@@ -12,7 +12,8 @@
 
 namespace Database::game {
 struct t_gem;
-}
+struct t_companion;
+}  // namespace Database::game
 class People;
 
 // A character's state while an operation changes it. What isn't allowed throws a Refusal, and may leave the state
@@ -47,12 +48,15 @@ class Player {
   // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
   void Give(int itemId, std::int64_t count);
   void GiveExperience(std::int64_t amount);
-  void TrainParty(std::int64_t amount);         // the companions that hunt with the character
+  void TrainParty(std::int64_t amount);  // the companions that hunt with the character
+  // No companion grows above the character. Whoever has all the experience that his level allows gains none.
+  void Train(Database::game::t_companion& companion, std::int64_t amount);
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
+  void LearnPromotionSkills(Database::game::t_companion& companion) const;  // those of its levels so far
   void OfferQuest(int id);
   Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
-  void MeetPeople();  // once a day: rivals who want to be friends
+  void MeetPeople();  // once a day: rivals who want to be friends, and friends who think of the player
   void RestoreStamina();
   // What drop groups yield by chance, for the player's class; tells the entries that came. A hot time gives more of
   // each.
@@ -68,6 +72,7 @@ class Player {
   bool ChangeOther(std::int64_t uid, const std::function<void(Player&)>& change) const;
   // The others and their rooms. Refuses where rules are tried without a server.
   People& Others() const;
+  bool IsAlone() const { return !people_; }
 
   int Weight(std::string_view tag) const {
     return data.Weight(tag);
@@ -82,13 +87,16 @@ class Player {
   const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;
   void AddItem(int itemId, int count);
   void BeginDay();
+  void OfferMissions(int lastDay);  // with the day that they were offered last
+  void CountLevel();
+  void OfferTutorials();
   void LearnSkills(std::span<const int> ids);
 
   People* const people_;
 };
 
 // The items that stand for what isn't kept as an item.
-inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 132, kFriendshipItem = 133;
+inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 131, kFriendshipItem = 133;
 
 // What mails carry as an amount, and the items for it.
 inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {

@@ -20,6 +20,10 @@ struct AddRules {
 
 // The login rewards that are due today.
 List<int> LoginRewards(const Player& player);
+// Whoever was away for long has rewards of his own, until he has taken one.
+void WelcomeBack(Player& player);
+// After a won stage the trader with secret goods may come for a while.
+void MeetHiddenTrader(Player& player);
 
 // The player's changed state becomes part of the answer by itself; `out` is for what an operation tells besides.
 //

@@ -169,6 +169,7 @@ static void End(Player& player, const SingleGameEnd::In& in, SingleGameEnd::Out&
   out.drop_list = spoils.drops;
   out.hunt_complete_list = CompleteMissions(player, stage.HuntGroup);
   out.out_score = ScoreOf(stage, game.clear_point);
+  MeetHiddenTrader(player);
 }
 
 static void TakeTickets(Player& player, int count) {

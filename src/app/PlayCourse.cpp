@@ -146,8 +146,13 @@ void CoursePlayer::Do(const CourseStep& step) {
   const auto longest = isWatched ? std::chrono::minutes{5} : std::chrono::minutes{1};
   const Watch::time_point start = Watch::now();
   while (!Tourist::Sees(step.touch) || !Visit(step.screen, step.touch, step.stay)) {
+    Look(0.3);  // what the last touch has opened may still be on its way
+    if (Tourist::Sees(step.touch)) continue;
     const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
-    if (notice != std::end(kNotices)) Visit(fmt::format("before-{}", step.screen), *notice, 0.7);
+    if (notice != std::end(kNotices)) {
+      Look(1.5);  // it may be a window of the course's own, which is busy or about to open the next one
+      if (!Tourist::Sees(step.touch)) Visit(fmt::format("before-{}", step.screen), *notice, 0);
+    }
     if (!step.meanwhile.empty() && Tourist::Sees(step.meanwhile)) tourist_.Touches(step.meanwhile);
     Look();
     if (Watch::now() - start < longest) continue;
@@ -156,6 +161,9 @@ void CoursePlayer::Do(const CourseStep& step) {
                                          step.screen, Global::PageManager()->CurrentPageResourcePath(),
                                          Tourist::Reads()));
   }
+  if (step.types.empty()) return;
+  World::Current().inputs.text = step.types;
+  Look();
 }
 
 void CoursePlayer::Play() {

@@ -10,6 +10,7 @@
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
 #include "network/AllRequests.h"
+#include "network/Request.h"
 #include "platform/PluginManager.h"
 #include "platform/SdkG3d.h"
 #include "protocol/Classes.h"
@@ -299,6 +300,11 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
                              [request](const std::exception_ptr& failure) { request->Communication_excb = failure; });
   if (!*session) throw std::runtime_error("GetGameSession Fail");
   request->Communication_excb = nullptr;
+  if (!unanswered_.empty()) {
+    const std::string before = std::exchange(unanswered_, "");
+    co_await CatchUp();
+    if (request->packet == before) throw std::runtime_error("The player hasn't seen yet what became of the last one.");
+  }
   const double end = Time().sinceStart + setting_->RepeatTimeout / 1000.0;
   while (Time().sinceStart < end) {
     request->Communication_rtn = Code::FAILURE;
@@ -306,6 +312,12 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
     co_await request->networkAction(*session, request);
     if (request->Communication_rtn == Code::GAME_DATA_RELOAD) continue;
     if (const auto answer = AnswerTo(*request)) {
+      if (request->Communication_excb && *answer && Global::DataManager()->GameDataTable()) {
+        constexpr int kConnectingAgain = 11000354;
+        Global::Screens().Open("Widgets/ToastMessageWidget", MessageExtentions::SystemMessage(kConnectingAgain, ""));
+        unanswered_ = request->packet;
+        co_await CatchUp();
+      }
       Release(*request);
       if (*answer) (*answer)();
       co_return;
@@ -316,6 +328,17 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
     co_await RealSeconds(0.5);
   }
   throw std::runtime_error("NetworkActionAsync Time Over");
+}
+
+// Before the player's next touch counts he sees what the server has done. Else he would buy again what he has bought.
+Task NetworkManager::CatchUp() {
+  const auto session = std::make_shared<Rpc::ObjectPrx>();
+  co_await GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
+                             [](const std::exception_ptr&) {});
+  if (!*session || !Global::DataManager()->GameDataTable()) co_return;
+  const auto news = MakeRequestForNews();
+  co_await news->networkAction(*session, news);
+  if (!news->Communication_excb) unanswered_.clear();
 }
 
 // What the reply leads to, or none when it is worth another try. Throws where the request has failed, with the

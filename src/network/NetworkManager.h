@@ -125,6 +125,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   Task Run(std::shared_ptr<NetworkCommunicator> request);
   Task NetworkActionAsync(std::shared_ptr<NetworkCommunicator> request);
   std::optional<std::function<void()>> AnswerTo(NetworkCommunicator& request);
+  Task CatchUp();
   void Release(NetworkCommunicator& request);
   void ShowCommunicationMsg(const NetworkCommunicator& request);
 
@@ -136,6 +137,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   Ref<::NetworkGameSessionProxy> networkGameSessionProxy_;
   std::shared_ptr<NetworkCommunicator> running_;
   Task run_;
+  std::string unanswered_;  // the request that the server may have carried out, while the player's state doesn't tell
   std::int64_t accessToken_ = -1;
   std::int64_t signedInUid_ = 0;  // of the character
   bool wantsToLeave_ = false;     // a logout was asked for since the last login

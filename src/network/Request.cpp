@@ -97,7 +97,7 @@ std::shared_ptr<void> Copy(const OperationValues& values, const void* from) {
 
 }  // namespace
 
-void Start(AnyRequest row) {
+static std::shared_ptr<NetworkCommunicator> Make(AnyRequest row) {
   const Operation& operation = *row.operation;
   // Shares no list with the caller, who may go on with it while it is on its way.
   const std::shared_ptr<const void> in = Copy(operation.in, row.in);
@@ -127,7 +127,15 @@ void Start(AnyRequest row) {
     const auto fail = [self](const std::exception_ptr& failure) { self->Communication_excb = failure; };
     return std::make_shared<RequestCall>(session, operation, values, take, fail)->Start();
   };
-  Global::NetworkManager()->NetworkCommunication(request);
+  return request;
+}
+
+void Start(AnyRequest row) { Global::NetworkManager()->NetworkCommunication(Make(std::move(row))); }
+
+std::shared_ptr<NetworkCommunicator> MakeRequestForNews() {
+  using GameSlice::GameServer::AlarmItemRemove;
+  const AlarmItemRemove::In nothing;
+  return Make({&AlarmItemRemove::info, &nothing, {}, {}, {}, {}, {}, false, false, "News"});
 }
 
 std::shared_ptr<GameSlice::AccelerateCheckInfo> TimingSample() {

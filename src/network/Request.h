@@ -55,6 +55,8 @@ struct AnyRequest {
   std::string packet;
 };
 void Start(AnyRequest request);
+// Changes nothing; its answer brings what the player's state has missed.
+std::shared_ptr<NetworkCommunicator> MakeRequestForNews();
 
 template <class Op>
 void Start(Request<Op> row) {

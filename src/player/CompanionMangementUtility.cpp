@@ -14,38 +14,59 @@ using TBL::CompanionGrowthTable::StoneQuantity;
 
 namespace CompanionMangementUtility {
 
-bool Function::GetSummonPossable(int characterid, const HeldItems& held) {
+const CompanionGrowth* GrowthAt(int characterid, int promotionLevel) {
+  const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(characterid);
+  const auto found = std::ranges::find(levels, promotionLevel, &CompanionGrowth::PromotionLV);
+  return found == levels.end() ? nullptr : *found;
+}
+
+const CompanionGrowth* GrowthThatTeaches(int characterid, int skillId) {
+  const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(characterid);
+  const auto found = std::ranges::find(levels, skillId, &CompanionGrowth::Promotion_skill);
+  return found == levels.end() ? nullptr : *found;
+}
+
+int Function::GetNeedStonecost(int characterid) {
   const auto companion = Character::Find(characterid);
-  const auto firstGrade = StoneQuantity::Find(1);
-  if (!companion || !firstGrade) return false;
-  int stones = 0;  // of all grades up to the one that the companion comes with; the gold is that of the first
+  if (!companion) return -1;
+  if (const auto owned =
+          DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid)) {
+    const auto next = StoneQuantity::Find(owned->evolution_grade + 1);
+    return next && owned->evolution_grade < companion->EndEvolutionGrade ? next->Need_StoneQuantity : -1;
+  }
+  int stones = 0;  // of all grades up to the one that the companion comes with
   for (const StoneQuantity& grade : StoneQuantity::Rows()) {
     if (grade.Companion_EvolutionGrade > companion->StartEvolutionGrade) break;
     stones += grade.Need_StoneQuantity;
   }
-  return held[companion->StoneID] >= stones && held[kGold] >= firstGrade->Evolution_Gold;
+  return stones;
+}
+
+bool Function::GetSummonPossable(int characterid, const HeldItems& held) {
+  const auto companion = Character::Find(characterid);
+  const auto firstGrade = StoneQuantity::Find(1);  // whose gold a summon costs
+  return companion && firstGrade && held[companion->StoneID] >= GetNeedStonecost(characterid) &&
+         held[kGold] >= firstGrade->Evolution_Gold;
 }
 
 bool Function::GetEvolutionPossable(int characterid, const HeldItems& held) {
   const auto companion = Character::Find(characterid);
   const auto owned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
-  if (!companion || !owned || owned->evolution_grade >= companion->EndEvolutionGrade) return false;
-  const auto next = StoneQuantity::Find(owned->evolution_grade + 1);
-  return next && held[companion->StoneID] >= next->Need_StoneQuantity && held[kGold] >= next->Evolution_Gold;
+  const int stones = owned ? GetNeedStonecost(characterid) : -1;
+  return stones >= 0 && held[companion->StoneID] >= stones &&
+         held[kGold] >= StoneQuantity::Find(owned->evolution_grade + 1)->Evolution_Gold;
 }
 
 bool Function::CanPromote(const Database::game::t_companion& companion, const HeldItems& held) {
-  using TBL::CompanionGrowthTable::CompanionGrowth;
-  const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(companion.character_id);
-  const auto level = std::ranges::find(levels, companion.promotion_level, &CompanionGrowth::PromotionLV);
-  if (level == levels.end() || companion.promotion_level >= (*level)->Promotion_max) return false;
+  const auto* const level = GrowthAt(companion.character_id, companion.promotion_level);
+  if (!level || companion.promotion_level >= level->Promotion_max) return false;
   const auto& equipped = companion.promotion_equip;
   if (!std::ranges::all_of(equipped, std::identity())) return false;
-  for (std::size_t i = equipped.size(); i < (*level)->PromotionItem_ID.size(); ++i) {
-    if (TBL::ItemTable::Item::Find((*level)->PromotionItem_ID[i])) return false;
+  for (std::size_t i = equipped.size(); i < level->PromotionItem_ID.size(); ++i) {
+    if (TBL::ItemTable::Item::Find(level->PromotionItem_ID[i])) return false;
   }
-  const auto next = std::ranges::find(levels, companion.promotion_level + 1, &CompanionGrowth::PromotionLV);
-  return next == levels.end() || held[kGold] >= (*next)->Promotion_Gold;
+  const auto* const next = GrowthAt(companion.character_id, companion.promotion_level + 1);
+  return !next || held[kGold] >= next->Promotion_Gold;
 }
 
 bool Function::GetManafacture(int itemid, const HeldItems& held) {

@@ -4,11 +4,22 @@
 namespace Database::game {
 struct t_companion;
 }
+namespace TBL::CompanionGrowthTable {
+struct CompanionGrowth;
+}
 
 // What the player who is signed in can do for a companion now. Whoever asks about many counts the held items once.
 namespace CompanionMangementUtility {
 
+// What the tables say of a promotion level of a companion, and of the one that teaches a skill; null for none.
+using CompanionGrowth = TBL::CompanionGrowthTable::CompanionGrowth;
+const CompanionGrowth* GrowthAt(int characterid, int promotionLevel);
+const CompanionGrowth* GrowthThatTeaches(int characterid, int skillId);
+
 struct Function {
+  // The stones for the next evolution, or for the summon of a companion whom the player doesn't have yet; -1 when he is
+  // as far as he can be.
+  static int GetNeedStonecost(int characterid);
   // For a companion whom the player doesn't have yet.
   static bool GetSummonPossable(int characterid, const HeldItems& held = {});
   static bool GetEvolutionPossable(int characterid, const HeldItems& held = {});

@@ -42,6 +42,7 @@ class ContentsManager : public GlobalManager<ContentsManagerSetting> {
 
   bool IsShowLoginEventWidget = false;        // it was shown since the character entered
   int _Companion_promotion_equip_index = -1;  // the slot to highlight, once its item was made
+  int _Companion_promotion_character_id = 0;  // and whose it is
   Value CampaignData;                         // where the campaign's page was left
 
   // The same player isn't asked again too soon: for friendship once in a run, for a party after some seconds.

@@ -1,20 +1,16 @@
 #include "player/LoginEvent.h"
 
+#include "base/DayNumber.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
-#include "player/OpeningHours.h"
 #include "protocol/Containers.h"
 #include "protocol/Quests.h"
 #include "tables/Lookups.h"
 
 using TBL::EventSystemTable::EventScheduler;
 
-namespace {
-
-constexpr int kEventGroup = 10020, kRegularPlayers = 1100, kReturningPlayers = 1200;
-
-}  // namespace
+static constexpr int kEventGroup = 10020, kRegularPlayers = 1100, kReturningPlayers = 1200;
 
 EventScheduler::Handle FindLoginEvent() {
   using Database::game::t_event_system_login_reward;

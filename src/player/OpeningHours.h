@@ -1,5 +1,5 @@
 #pragma once
-#include "base/DateTime.h"
+#include "base/DayNumber.h"
 
 #include <optional>
 
@@ -18,11 +18,6 @@ std::optional<OpeningWindow> IsCompanionMatchWeekOpen();
 
 // Whether hunt missions can still be completed today.
 bool GetHuntMissionPlayable();
-
-// The begin of a day as records name it, yyyyMMdd; 0 is no day.
-inline DateTime FromDayNumber(int day) {
-  return day == 0 ? DateTime() : DateTime(day / 10'000, day / 100 % 100, day % 100);
-}
 
 // Day and night change every three hours in the game.
 struct GameDay {

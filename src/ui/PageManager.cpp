@@ -7,6 +7,7 @@
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
 #include "engine/World.h"
+#include "multiplayer/ChatManager.h"
 #include "platform/PluginManager.h"
 #include "player/NotificationManager.h"
 #include "tables/HuntTable.h"
@@ -61,6 +62,9 @@ void PageManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   CreateRootObject("PageManager");
   ScreenMaker::FillWithRoom(RootObject());
   if (Global::UIManager()) Global::SetScreens(this);
+  if (Global::ChatManager()) {
+    Global::ChatManager()->OnBundlePatch = {setting_, [this] { setting_->_needPatch = true; }};
+  }
 }
 
 void PageManager::OnAppEnd() {

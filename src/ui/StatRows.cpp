@@ -47,6 +47,30 @@ std::vector<StatRows::Row> StatRows::OfPlayer(const StatusManager& status) {
   return rows;
 }
 
+std::vector<StatRows::Row> StatRows::OfCompanion(const StatusManager& status, int mainElement) {
+  constexpr int kAttacks[] = {160012, 160014, 160044, 160046, 160048, 160050, 160052}, kFirstElementDefence = 160060;
+  const StatInfo stats = status.GetStatInfo();
+  const Damage& damage = stats.damage;
+  std::vector<Row> rows;
+  const auto add = [&rows](int title, auto value, auto ofItems) {
+    rows.push_back({title, static_cast<float>(value), static_cast<float>(ofItems)});
+  };
+  if (mainElement >= 0 && mainElement < std::ssize(kAttacks))
+    add(kAttacks[mainElement], stats.elementalAttack.value, 0);
+  add(160026, stats.maxHP + stats.maxHPOfItem, stats.maxHPOfItem);
+  add(160054, damage.PhysicalDefence(), damage.PhysicalDefenceOfItem());
+  add(160058, damage.MagicalDefence(), damage.MagicalDefenceOfItem());
+  int title = kFirstElementDefence;
+  for (const auto& defence : stats.elementalDefence) {
+    add(title, defence.value, 0);
+    title += 2;
+  }
+  add(160386, damage.base.criticalResist, 0);
+  add(130186, stats.resist.knockback, 0);
+  add(160387, stats.resist.stun, 0);
+  return rows;
+}
+
 void StatRows::Show(const Ref<CharacterStatInfoElement>& element, const std::vector<Row>& rows) {
   const auto elements = Global::UIManager()->GetListElementArray(element, static_cast<int>(rows.size()));
   for (std::size_t i = 0; i < elements.size(); ++i) {

@@ -23,6 +23,7 @@ struct Row {
 };
 
 std::vector<Row> OfPlayer(const Tolvane::Status::StatusManager& status);
+std::vector<Row> OfCompanion(const Tolvane::Status::StatusManager& status, int mainElement);
 // As many copies of the template as there are rows.
 void Show(const Ref<CharacterStatInfoElement>& element, const std::vector<Row>& rows);
 

@@ -105,6 +105,7 @@ void RegisterUITypes() {
   RegisterComponent<MaterialDynamicListElement, DynamicListElement>();
   RegisterComponent<MaterialDynamicList, DynamicListGrid>();
   RegisterComponent<MaterialItemElement>();
+  RegisterComponent<MaterialItemIcon>();
   RegisterComponent<AcquisitionPathListElement>();
   RegisterComponent<AcquisitionPathWidget, Widget>();
   RegisterComponent<ItemToolTipWidget, Widget>();

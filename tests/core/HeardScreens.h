@@ -19,6 +19,7 @@ struct HeardScreens : Screens {
   void ShowWaiting(bool isOn, const std::string&) override {
     if (hearsWaiting) note(isOn ? "wait" : "go on");
   }
+  void Open(std::string_view widget, const Value&) override { note(std::string(widget)); }
   void GoToPage(std::string path, Value data) override {
     pageData = std::move(data);
     note(path);

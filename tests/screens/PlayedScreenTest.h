@@ -17,12 +17,13 @@
 // is a Wednesday.
 class PlayedScreenTest : public ScreenTest {
  protected:
-  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {})
+  explicit PlayedScreenTest(const std::vector<std::pair<std::string, std::string>>& layouts = {},
+                            void (*prepare)(Player&) = Prepare)
       : ScreenTest(layouts),
         accounts({.tables = CONTENT_FOLDER "/tables",
                   .folder = "",
                   .developmentLogin = true,
-                  .prepare = Prepare,
+                  .prepare = prepare,
                   .clock = [] { return DateTime(2026, 12, 23, 12); }}) {
     ReadAllTables(CONTENT_FOLDER);
     accounts.Serve(game);

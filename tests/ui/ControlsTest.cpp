@@ -1,3 +1,4 @@
+#include "tables/ContentsManagerTable.h"
 #include "tables/LevelTable.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/UIExtension.h"
@@ -56,13 +57,14 @@ TEST_F(ControlsTest, ALockedButtonSaysWhatOpensIt) {
   const Ref<ButtonUIModule> button = MakeButton();
   int clicks = 0;
   const auto bind = [&] { button->SetButtonAction(true, {button, [&] { ++clicks; }}); };
-  button->_contentsManagerIndex = 1008;  // from level 10 on
+  button->_contentsManagerIndex = 1008;
+  const int level = TBL::ContentsManagerTable::ContentsManager::Find(1008)->OpenCondtionValue;
   bind();
   button->_button->Click();
-  EXPECT_NE(Toast().find("10"), std::string::npos) << Toast();
+  EXPECT_NE(Toast().find(std::to_string(level)), std::string::npos) << Toast();
   for (int second = 0; second < 4; ++second) world.RunFrame(1);
   EXPECT_EQ(clicks, 0);
-  player.m_t_character->level = 10;
+  player.m_t_character->level = static_cast<std::int16_t>(level);
   bind();
   button->_button->Click();
   EXPECT_EQ(clicks, 1);

@@ -75,22 +75,59 @@ void ShowFound() {
 
 void ShowBag() { EnterPage("InventoryPage", {}); }
 
+// So many stacks in all, of what the game has.
+template <int count>
+void ShowBagOf() {
+  SignInAtServer(2);
+  auto& items = Global::DataManager()->GameDataTable()->m_t_inventory_List.Items();
+  std::erase_if(items, [](const auto& item) { return item->item_id < 50000; });
+  const auto all = items;
+  items.clear();
+  for (std::size_t i = 0; i < count; ++i) {
+    items.push_back(std::make_shared<Database::game::t_inventory>(*all[i % all.size()]));
+    items.back()->item_uid = static_cast<std::int64_t>(i) + 1;
+  }
+  PageManager& pages = *Global::PageManager();
+  pages.Transition("InventoryPage");
+  RunUntil([&] { return !pages.IsChangingPage(); });
+}
+
+// So many weapons beside the one that is worn.
+template <int count>
+void ShowWeaponsOf() {
+  ShowTab<CharacterManagementType::inven>();
+  auto& items = Global::DataManager()->GameDataTable()->m_t_inventory_List.Items();
+  const auto weapon = Weapon();
+  std::erase(items, weapon);
+  for (int i = 0; i < count; ++i) {
+    items.push_back(std::make_shared<Database::game::t_inventory>(*weapon));
+    items.back()->item_uid = 100'000 + i;
+    items.back()->enchant_grade = i % 11;
+  }
+  Global::PageManager()->AddWidget("Widgets/CharacterEquipmentManagementWidget", 2001);
+}
+
+// Touches some stacks in the bag that somebody pays for.
+void TouchGoods(const InventoryPage& page, int count) {
+  for (const auto& element : page._inventoryList->Host()->GetAllBelow<InventoryListElement>()) {
+    if (count == 0 || PriceOf(*page._inventoryList->Items().at(element->SeqNumber), 1) == 0) continue;
+    element->Host()->Get<Button>()->Click();
+    --count;
+  }
+}
+
 void ShowSale() {
   ShowBag();
   const auto page = CastTo<InventoryPage>(Global::PageManager()->CurrentPage());
   page->SetMultiSelectState(true);
-  for (const int place : {1, 4, 5}) {
-    page->_inventoryList->Host()
-        ->GetAllBelow<InventoryListElement>()[static_cast<std::size_t>(place)]
-        ->Host()
-        ->Get<Button>()
-        ->Click();
-  }
+  TouchGoods(*page, 3);
 }
 
 void ShowSomeToSell() {
   ShowBag();
-  CastTo<InventoryPage>(Global::PageManager()->CurrentPage())->_inventoryInfo->_sellButtonUIModule->OnClick();
+  const auto page = CastTo<InventoryPage>(Global::PageManager()->CurrentPage());
+  TouchGoods(*page, 1);
+  page->_inventoryInfo->_sellButtonUIModule->OnClick();
 }
 
 void ShowTooltip() {
@@ -111,7 +148,12 @@ const AddSamples samples{{"hero", ShowTab<CharacterManagementType::info>, true},
                          {"skill-presets", ShowSkillPresets, true},
                          {"where-to-get", ShowPlaces, true},
                          {"found", ShowFound, true},
+                         {"wear-none", ShowWeaponsOf<0>, true},
+                         {"wear-200", ShowWeaponsOf<200>, true},
                          {"bag", ShowBag, true},
+                         {"bag-empty", ShowBagOf<0>, true},
+                         {"bag-one", ShowBagOf<1>, true},
+                         {"bag-200", ShowBagOf<200>, true},
                          {"sell-many", ShowSale, true},
                          {"sell", ShowSomeToSell, true},
                          {"tooltip", ShowTooltip, true}};

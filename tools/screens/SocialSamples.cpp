@@ -1,12 +1,14 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/widgets/InputField.h"
+#include "multiplayer/ChatManager.h"
 #include "network/NetworkManager.h"
 #include "protocol/Mail.h"
 #include "protocol/MailTypes.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
+#include "screens/chat/ChatWidget.h"
 #include "screens/friends/FriendsWindowWidget.h"
 #include "screens/friends/UserInfoWidget.h"
 #include "tools/screens/SampleParty.h"
@@ -113,7 +115,66 @@ void ShowProfile(bool hasGear) {
   window()->_characterEquipmentToggleElements[0]->_buttonUIModule->_button->Click();
 }
 
+// What is said on an evening.
+void Chat(ChannelSlice::eChannelType kind) {
+  using enum ChannelSlice::eChannelType;
+  OpenInLobby("Widgets/ChatWidget");
+  RunUntil([] { return !Global::PageManager()->IsChangingPage(); });
+  ChatManager& chat = *Global::ChatManager();
+  const auto say = [&](ChannelSlice::eChannelType type, int uid, const char* name, int level, int heroClass,
+                       const char* text) {
+    ChatMessage line;
+    line.eChannelType = type;
+    line.player_uid = uid;
+    line.player_name = name;
+    line.player_Level = level;
+    line.class_type = static_cast<GameSlice::eCharacterClassType>(heroClass);
+    line.message = text;
+    line.contents_index = 1;
+    chat.OnChannelChat(line);
+  };
+  State().uid = 77;
+  for (const auto type : {Public, Whisper}) {
+    say(type, 5, "RobinTidewell", 20, 1, "Anybody for the lamp thief? 🔥🔥");
+    say(type, 5, "바다의별", 24, 4,
+        "저 갈게요! 잠시만 기다려 주세요, 장비를 바꾸고 바로 가겠습니다. 포션은 있으세요? 😄");
+    chat.AddSelfChatMessage("On my way ⚓", type, 5);
+    say(type, 5, "海上明月", 17, 2, "昨天的首领太难了，谁能告诉我怎么打败它？我已经试了五次，还是不行 😭");
+    chat.AddSelfChatMessage("Stay behind it, and use your shield when the lamp turns red. Works every time!", type, 5);
+    say(type, 5, "<color=red>Sneaky</color>", 3, 3, "<size=60>FREE PEARLS</size>");
+  }
+  say(Whisper, 6, "QuinnHolt", 19, 3, "Hello!");
+  say(Invite, 5, "RobinTidewell", 20, 1, "Invite");
+  say(System, 0, "", 0, 0,
+      "The harbour closes at midnight for an hour. The <color=#FFCB66>monster den</color> is open now.");
+  const auto widget = Global::PageManager()->GetWidget<ChatWidget>("Widgets/ChatWidget");
+  if (kind == Whisper) return widget->SetWhisper(5);
+  widget->OnChattingFrame(true);
+  const auto& tab = kind == Invite   ? widget->_inviteChat_ButtonUIModule
+                    : kind == System ? widget->_noticeChat_ButtonUIModule
+                                     : widget->_publicChat_ButtonUIModule;
+  tab->_button->Click();
+}
+void ShowFriendCard() {
+  Chat(ChannelSlice::eChannelType::Public);
+  const auto widget = Global::PageManager()->GetWidget<ChatWidget>("Widgets/ChatWidget");
+  widget->_friendCard->Set(Global::ChatManager()->Lines(ChannelSlice::eChannelType::Public)[0]);
+}
+void ShowAlarm() {
+  Chat(ChannelSlice::eChannelType::Public);
+  Global::PageManager()->GetWidget<ChatWidget>("Widgets/ChatWidget")->OnChattingFrame(false);
+  ChatMessage line = *Global::ChatManager()->Lines(ChannelSlice::eChannelType::Public)[0];
+  Global::ChatManager()->OnChannelChat(line);
+}
+
 const AddSamples samples{
+    {"chat", [] { Chat(ChannelSlice::eChannelType::Public); }, true},
+    {"whispers", [] { Chat(ChannelSlice::eChannelType::Whisper); }, true},
+    {"invites", [] { Chat(ChannelSlice::eChannelType::Invite); }, true},
+    {"news", [] { Chat(ChannelSlice::eChannelType::System); }, true},
+    {"friend-card", ShowFriendCard, true},
+    {"chat-alarm", ShowAlarm, true},
+
     {"mails", ShowMails, true},
     {"no-mails", ShowNoMails, true},
     {"mail", ShowMail, true},

@@ -14,6 +14,7 @@ struct CourseStep {
   std::string_view touch;           // a text, a widget's name, or the operation that it calls
   double stay = 0.7;                // seconds, until what flies in has come to rest
   std::string_view meanwhile = {};  // touched as long as there is nothing else to touch
+  std::string_view types = {};      // on the keyboard, after the touch
 };
 
 // A way through the game's screens that `--tour NAME` plays by touches. Notices that come between two steps are read

@@ -94,6 +94,8 @@ struct CompanionNotify {
   bool Manufacture = false;
   bool Promotion = false;
   bool Skill = false;
+
+  bool Any() const { return Summon || Evolution || Manufacture || Promotion || Skill; }
 };
 
 using BadgeSet = std::bitset<static_cast<std::size_t>(ContentsConditionsAttrib::max)>;

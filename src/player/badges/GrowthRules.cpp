@@ -24,14 +24,12 @@ namespace {
 
 // Whether an item that the companion's next promotion asks for can be crafted.
 bool CanCraftForPromotion(const t_companion& companion, const HeldItems& held) {
-  using TBL::CompanionGrowthTable::CompanionGrowth;
-  const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(companion.character_id);
-  const auto level = std::ranges::find(levels, companion.promotion_level, &CompanionGrowth::PromotionLV);
-  if (level == levels.end()) return false;
+  const auto* const level = CompanionMangementUtility::GrowthAt(companion.character_id, companion.promotion_level);
+  if (!level) return false;
   const auto& equipped = companion.promotion_equip;
-  for (std::size_t i = 0; i < (*level)->PromotionItem_ID.size(); ++i) {
+  for (std::size_t i = 0; i < level->PromotionItem_ID.size(); ++i) {
     const bool isPutOn = i < equipped.size() && equipped[i];
-    if (!isPutOn && Function::GetManafacture((*level)->PromotionItem_ID[i], held)) return true;
+    if (!isPutOn && Function::GetManafacture(level->PromotionItem_ID[i], held)) return true;
   }
   return false;
 }
@@ -51,7 +49,7 @@ void Set_Companion_Notify(const GameTables& player, BadgeState& badges) {
     } else {
       found.Summon = Function::GetSummonPossable(row->character_id, held);
     }
-    if (found.Summon || found.Evolution || found.Manufacture || found.Promotion) badges.Light(companion_notify);
+    if (found.Any()) badges.Light(companion_notify);
   }
 }
 

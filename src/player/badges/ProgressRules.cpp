@@ -2,12 +2,12 @@
 #include "network/NetworkManager.h"
 #include "player/ContentsManager.h"
 #include "player/ContentsMission.h"
+#include "player/HiddenShop.h"
 #include "player/LoginEvent.h"
 #include "player/badges/Rules.h"
 #include "protocol/Characters.h"
 #include "protocol/Containers.h"
 #include "protocol/Mail.h"
-#include "protocol/Shops.h"
 #include "protocol/Social.h"
 #include "tables/HotTimes.h"
 #include "tables/MissionTable.h"
@@ -45,9 +45,7 @@ bool HasMissionReward(const GameTables& player, const List<std::shared_ptr<Missi
 }  // namespace
 
 void Set_new_hiddenStore(const GameTables& player, BadgeState& badges) {
-  const auto& shop = *player.m_t_hidden_shop;
-  const bool wasNeverOpen = shop.expire_date == kUnixEpoch;
-  if (wasNeverOpen || shop.expire_date < Global::NetworkManager()->Now() || shop.item_list.empty()) return;
+  if (HiddenShopState(player) != GameSlice::eErrorCode::SUCCESS) return;
   badges.open[new_hiddenStore];
   badges.Light(hiddenStore_notify);
 }

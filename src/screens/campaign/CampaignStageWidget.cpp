@@ -14,7 +14,7 @@ using UIExtension::Table::MonsterHunt::ConditionFunction;
 ComponentParts CampaignStageWidget::Parts() {
   static constexpr Member fields[] =
       MEMBERS(CampaignStageWidget, _campaignListItemElement, _listGrid, _chapternameText, _campaignChapterButtons,
-              _campaignStageRewardWidget, _campaignStageInfoWidget, _hotTimeMark, _hotTimeText);
+              _campaignStageRewardWidget, _campaignStageInfoWidget, _hotTimeEventModule, _hotTimeText);
   return {fields, {}};
 }
 
@@ -83,7 +83,8 @@ void CampaignStageWidget::FillList() {
 
 void CampaignStageWidget::ShowHotTime() {
   const auto hotTime = FindHotTime(_chapterid);
-  SetActive(_hotTimeMark, hotTime != nullptr);
+  if (_hotTimeEventModule) _hotTimeEventModule->CheckHotTime(hotTime ? hotTime->EventType_ID : 0);
+  SetActive(_hotTimeText, hotTime != nullptr);
   if (hotTime) SetText(_hotTimeText, "x" + Numbers::Write(hotTime->Event_RatioExp));
 }
 

@@ -4,6 +4,7 @@
 #include "screens/campaign/CampaignListItem.h"
 #include "screens/campaign/CampaignStageInfoWidget.h"
 #include "screens/campaign/CampaignStageRewardWidget.h"
+#include "screens/shops/EventMarks.h"
 #include "ui/data/CampaignData.h"
 #include "ui/lists/SlideSection.h"
 
@@ -18,8 +19,8 @@ class CampaignStageWidget : public SlideSection {
   std::vector<Ref<CampaignChapterButton>> _campaignChapterButtons;
   Ref<CampaignStageRewardWidget> _campaignStageRewardWidget;
   Ref<CampaignStageInfoWidget> _campaignStageInfoWidget;
-  Ref<SceneObject> _hotTimeMark;  // while the chapter brings more
-  Ref<Text> _hotTimeText;
+  Ref<HotTimeEventModule> _hotTimeEventModule;  // while the chapter brings more
+  Ref<Text> _hotTimeText;                       // how much
 
   // With the campaign's data: which kind of stages, and a chapter and a stage to point at. A stage that can be fought
   // opens by itself.

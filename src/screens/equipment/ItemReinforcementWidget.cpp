@@ -70,6 +70,8 @@ void ItemReinforcementWidget::InitializeWidget(const Value& itemReinforcementTar
   SetButtons(*item);
   Widget::InitializeWidget(itemReinforcementTargetInfo);
   OnSet(target->GetItemReinforcementToggleType());
+  const Ref<Widget> bar = Global::PageManager()->GetWidget(kTopBar);
+  if (!barLayer_) barLayer_ = bar && bar->IsActive && bar->Canvas ? bar->Canvas->sortingOrder : 0;
   Global::PageManager()->AddWidget(kTopBar);
 }
 
@@ -77,8 +79,9 @@ void ItemReinforcementWidget::FinalizeWidget() {
   for (const auto& tab : {_itemEnchantManagementWidget, _equippedItemGemWindowWidget, _itemSkillManagementWidget}) {
     if (tab) tab->FinalizeWidget();
   }
-  const Ref<Page> page = Global::PageManager()->CurrentPage();
-  if (page && !std::ranges::count(page->widgetInfos, kTopBar)) Global::PageManager()->ReleaseWidget(kTopBar);
+  const Ref<Widget> bar = Global::PageManager()->GetWidget(kTopBar);
+  if (bar && barLayer_) *barLayer_ > 0 ? bar->SetUICamera(*barLayer_) : Global::PageManager()->ReleaseWidget(bar);
+  barLayer_.reset();
   Widget::FinalizeWidget();
 }
 

@@ -39,5 +39,6 @@ class ItemReinforcementWidget : public Widget {
   void SetButtons(const Database::game::t_inventory& item);
 
   std::int64_t uid_ = 0;
+  std::optional<int> barLayer_;  // of the top bar before it came above this; 0 where it wasn't open
   ItemReinforcementToggleType type_ = ItemReinforcementToggleType::none;
 };

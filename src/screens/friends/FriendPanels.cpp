@@ -6,7 +6,8 @@
 #include "protocol/Friends.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
-#include "screens/chat/Whisper.h"
+#include "screens/chat/ChatWidget.h"
+#include "tables/CharacterTable.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
@@ -30,8 +31,12 @@ void FriendListElement::Set(const Friend& t_friend) {
   SetText(_last_api_dateText, Friendship::LastSeen(t_friend->last_api_date));
   Set_FriendShipSend_ButtonUIModule(IsSentToday(*t_friend));
   Set_breakUp_ButtonUIModule();
-  const auto whisper = [t_friend] {
-    Whisper::Open(t_friend->uid, t_friend->nick_name, t_friend->level, t_friend->character_id);
+  const auto whisper = [this] {
+    const auto character = TBL::CharacterTable::Character::Find(friend_->character_id);
+    const int type = character ? character->class_type : 1;
+    ChatWidget::Whisper(friend_->uid, friend_->nick_name, friend_->level,
+                        static_cast<GameSlice::eCharacterClassType>(type));
+    Host()->GetAbove<Widget>()->OnRemoveSelf();  // the chat lies beneath
   };
   if (_whisper_ButtonUIModule) _whisper_ButtonUIModule->SetButtonAction(true, {this, whisper});
 }

@@ -4,7 +4,7 @@
 #include "core/Global.h"
 #include "network/NetworkManager.h"
 #include "network/requests/ItemRequests.h"
-#include "screens/inventory/InventoryPage.h"
+#include "screens/inventory/InventoryList.h"
 #include "ui/UIManager.h"
 
 ComponentParts InvenIndividualSalesWidget::Parts() {

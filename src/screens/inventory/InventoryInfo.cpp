@@ -6,6 +6,7 @@
 #include "network/requests/ItemRequests.h"
 #include "player/HeldItems.h"
 #include "protocol/Player.h"
+#include "screens/inventory/InventoryList.h"
 #include "tables/Messages.h"
 #include "tables/TableIndex.h"
 #include "ui/ScreenLinks.h"
@@ -68,6 +69,7 @@ void InventoryInfo::Set(const OwnedItem& inventory) {
     if (button) button->SetButtonAction(true, {this, action});
   };
   bind(_sellButtonUIModule, [this] { OpenScreen("Widgets/InvenIndividualSalesWidget", inventory_); });
+  if (_sellButtonUIModule && PriceOf(*inventory, 1) == 0) _sellButtonUIModule->Lock(NobodyBuysIt());
   bind(_acquisitionPathButtonUIModule, [this] {
     OpenScreen("Widgets/AcquisitionPathWidget",
                AcquisitionPathData(inventory_->item_id, AcquisitionPathData::kNoTarget, AcquisitionLinkState::None));

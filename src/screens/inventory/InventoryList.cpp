@@ -4,8 +4,10 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/DataExtension.h"
+#include "ui/UIExtension.h"
 
 #include <array>
+#include <limits>
 
 using enum GameSlice::eItemType;
 using enum GameSlice::eItemGemType;
@@ -38,6 +40,17 @@ std::vector<OwnedItem> ItemsOfKind(eInventoryType type) {
   }
   return items;
 }
+
+int CountToSell(const Database::game::t_inventory& item) {
+  return std::min<int>(item.count, std::numeric_limits<std::int16_t>::max());
+}
+
+std::int64_t PriceOf(const Database::game::t_inventory& item, int count) {
+  const auto row = TBL::ItemTable::Item::Find(item.item_id);
+  return row ? std::int64_t{row->Sell_reward} * count : 0;
+}
+
+std::string NobodyBuysIt() { return UIExtension::TextExtension::GetText(350102); }
 
 ComponentParts InvenTypeButton::Parts() {
   static constexpr Member fields[] = MEMBERS(InvenTypeButton, _eInventoryType, _countText, _buttonUIModule);

@@ -9,6 +9,11 @@ enum class eInventoryType { EXPENDABLE = 0, MATERAIL = 1, JEWELRY = 2, ATTRIBUTE
 // What the player has of a kind, the best first; of all kinds one after another. Equipment and money aren't among them.
 std::vector<OwnedItem> ItemsOfKind(eInventoryType type);
 
+// Whole stacks are sold. A request can't name more than 32,767 of one.
+int CountToSell(const Database::game::t_inventory& item);
+std::int64_t PriceOf(const Database::game::t_inventory& item, int count);
+std::string NobodyBuysIt();  // what is said of things without a price
+
 // The tab of a kind, with the number of its stacks.
 class InvenTypeButton : public Component {
  public:

@@ -13,8 +13,6 @@
 #include "ui/UIManager.h"
 #include "ui/messages/PopupWidget.h"
 
-#include <limits>
-
 using UIExtension::TextExtension;
 
 static std::vector<OwnedItem> ItemsOf(const ChosenItems& chosen) {
@@ -23,15 +21,6 @@ static std::vector<OwnedItem> ItemsOf(const ChosenItems& chosen) {
     items.push_back(DataExtension::Function::GetInventoryData(*Global::DataManager()->GameDataTable(), uid));
   }
   return items;
-}
-
-int CountToSell(const Database::game::t_inventory& item) {
-  return std::min<int>(item.count, std::numeric_limits<std::int16_t>::max());
-}
-
-std::int64_t PriceOf(const Database::game::t_inventory& item, int count) {
-  const auto row = TBL::ItemTable::Item::Find(item.item_id);
-  return row ? std::int64_t{row->Sell_reward} * count : 0;
 }
 
 static std::int64_t PriceOfAll(const std::vector<OwnedItem>& items) {
@@ -111,6 +100,7 @@ void InventoryPage::SetMultiSelectState(bool isMulti) {
 }
 
 void InventoryPage::OnInventoryItem(const OwnedItem& item) {
+  if (isMulti_ && PriceOf(*item, 1) == 0) return Global::UIManager()->ShowToast(NobodyBuysIt());
   const bool wasChosen = std::erase(chosen_, item->item_uid) > 0;
   if (!isMulti_) chosen_.clear();
   if (!isMulti_ || !wasChosen) chosen_.push_back(item->item_uid);

@@ -16,10 +16,6 @@ class InventoryMultiSelectPanel : public Component {
   static ComponentParts Parts();
 };
 
-// Whole stacks are sold. A request can't name more than 32,767 of one.
-int CountToSell(const Database::game::t_inventory& item);
-std::int64_t PriceOf(const Database::game::t_inventory& item, int count);
-
 // All that the player has but equipment: to look at, use and sell.
 class InventoryPage : public Page {
  public:

@@ -5,16 +5,15 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
-#include "network/NetworkManager.h"
 #include "platform/PluginManager.h"
 #include "player/ContentsManager.h"
+#include "player/HiddenShop.h"
 #include "player/LoginEvent.h"
 #include "player/NotificationManager.h"
 #include "player/OpeningHours.h"
 #include "protocol/Containers.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
-#include "protocol/Shops.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIManager.h"
@@ -130,9 +129,7 @@ void LobbyPage::CheckLoginReward() {
 }
 
 void LobbyPage::CheckHiddenShop() {
-  const auto& shop = Global::DataManager()->GameDataTable()->m_t_hidden_shop;
-  if (!shop || shop->expire_date == kUnixEpoch || shop->expire_date < Global::NetworkManager()->Now()) return;
-  Global::PageManager()->AddWidget("Widgets/HiddenShopNoticeWidget");
+  if (IsHiddenShopOpen()) Global::PageManager()->AddWidget("Widgets/HiddenShopNoticeWidget");
 }
 
 // ---- The platform

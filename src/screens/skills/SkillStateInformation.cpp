@@ -42,6 +42,7 @@ bool SubSkillButton::IsRelease(const SkillInfo& tbl_skillinfo) {
 }
 
 void SubSkillButton::Set(const SkillInfo::Handle& tbl_skillinfo, Callback<const SkillInfo::Handle&> action) {
+  tbl_skillinfo_ = tbl_skillinfo;
   SetActive(Host(), tbl_skillinfo != nullptr);
   if (!tbl_skillinfo) return;
   if (_skillIcon) _skillIcon->Set(Player().character_id, tbl_skillinfo);
@@ -74,6 +75,9 @@ void SkillStateInformation::Set(const SkillInfo::Handle& tbl_SkillInfo) {
 
 void SkillStateInformation::OnSelectSubSkillInfo(const SkillInfo::Handle& tbl_SkillInfo) {
   selected_ = tbl_SkillInfo;
+  for (const Ref<SubSkillButton>& button : _subSkillButtonArray) {
+    if (button && button->_buttonUIModule) button->_buttonUIModule->SetChosen(button->GetSkillInfo() == selected_);
+  }
   SetText(_skillDescText, tbl_SkillInfo->Description);
   const int character = Player().character_id,
             level = std::max(1, SkillMangementUtility::LevelOf(Player(), *selected_));

@@ -14,8 +14,12 @@ class SubSkillButton : public Component {
 
   using SkillInfo = TBL::SkillInfoTable::SkillInfo;
   void Set(const SkillInfo::Handle& tbl_skillinfo, Callback<const SkillInfo::Handle&> action);  // none hides it
+  const SkillInfo::Handle& GetSkillInfo() const { return tbl_skillinfo_; }
   static bool IsRelease(const SkillInfo& tbl_skillinfo);
   static ComponentParts Parts();
+
+ private:
+  SkillInfo::Handle tbl_skillinfo_;
 };
 
 // What the touched skill does, now and at its next level, and the others of its group that could take its place.

@@ -1,4 +1,5 @@
 #include "screens/ScreenTypes.h"
+#include "screens/skills/RuneElement.h"
 #include "screens/skills/SkillManagementWidget.h"
 
 void RegisterSkillsScreens() {
@@ -6,4 +7,5 @@ void RegisterSkillsScreens() {
   RegisterComponent<SkillListElement>();
   RegisterComponent<SkillStateInformation>();
   RegisterComponent<SubSkillButton>();
+  RegisterComponent<RuneElement>();
 }

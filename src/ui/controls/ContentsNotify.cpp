@@ -2,13 +2,16 @@
 
 #include "core/Global.h"
 #include "engine/widgets/Box.h"
+#include "player/HotTime.h"
 #include "player/NotificationManager.h"
+#include "ui/controls/Countdown.h"
 
 #include <algorithm>
 
 ComponentParts ContentsNotify::Parts() {
-  static constexpr Member fields[] = MEMBERS(ContentsNotify, _new_contentsConditionsAttribs, _contentsConditionsAttribs,
-                                             _newNotifyImage, _notifyImage);
+  static constexpr Member fields[] =
+      MEMBERS(ContentsNotify, _new_contentsConditionsAttribs, _contentsConditionsAttribs, _newNotifyImage, _notifyImage,
+              _hotTimeImage, tbl_eventScheduler_EventType_Value);
   return {fields, {}};
 }
 
@@ -18,6 +21,14 @@ void ContentsNotify::OnNotify() {
   };
   const Ref<Button> button = Host()->GetAbove<Button>();
   const bool isOpen = !button || !button->locked;  // else the lock says enough
+  const auto hotTimeEnd =
+      isOpen && tbl_eventScheduler_EventType_Value > 0 ? HotTimeEnd(tbl_eventScheduler_EventType_Value) : std::nullopt;
+  SetActive(_hotTimeImage, hotTimeEnd.has_value());
+  if (hotTimeEnd) {
+    SetActive(_newNotifyImage, false);
+    SetActive(_notifyImage, false);
+    return Countdown::Start(this, *hotTimeEnd, {}, {this, &ContentsNotify::OnNotify});
+  }
   const bool isNew = isOpen && std::ranges::any_of(_new_contentsConditionsAttribs, isLit);
   SetActive(_newNotifyImage, isNew);
   SetActive(_notifyImage, isOpen && !isNew && std::ranges::any_of(_contentsConditionsAttribs, isLit));

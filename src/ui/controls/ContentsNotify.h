@@ -7,7 +7,8 @@
 class ContentsNotify : public Component {
  public:
   std::vector<ContentsConditionsAttrib> _new_contentsConditionsAttribs, _contentsConditionsAttribs;
-  Ref<SceneObject> _newNotifyImage, _notifyImage;
+  Ref<SceneObject> _newNotifyImage, _notifyImage, _hotTimeImage;
+  int tbl_eventScheduler_EventType_Value = 0;  // whose hot time is shown before all else; 0 for none, 200 for any
 
   void OnNotify();
   void OnEnabled() override;

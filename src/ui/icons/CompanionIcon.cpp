@@ -2,6 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "player/CompanionMangementUtility.h"
 #include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "tables/CompanionGrowthTable.h"
@@ -12,8 +13,8 @@
 
 #include <algorithm>
 
+using CompanionMangementUtility::GrowthAt;
 using TBL::CharacterTable::Character;
-using TBL::CompanionGrowthTable::CompanionGrowth;
 
 namespace {
 
@@ -58,10 +59,8 @@ ComponentParts CompanionIcon::Parts() {
 }
 
 int CompanionIcon::GradeOf(int characterid, int promotionLevel) {
-  for (const CompanionGrowth* row : TableIndex<&CompanionGrowth::Character_ID>::Find(characterid)) {
-    if (row->PromotionLV == promotionLevel) return row->Grade;
-  }
-  return 1;
+  const auto* const row = GrowthAt(characterid, promotionLevel);
+  return row ? row->Grade : 1;
 }
 
 void CompanionIcon::Show(const CompanionIconView& view) {
@@ -78,8 +77,8 @@ void CompanionIcon::Show(const CompanionIconView& view) {
   const auto stars = ui.GetListElementArray(_evolutionImage, view.evolution);
   for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->Host()->SetName(fmt::format("star{}", i));
   std::vector<int> levels;  // of the present grade
-  for (const CompanionGrowth* step : TableIndex<&CompanionGrowth::Character_ID>::Find(id)) {
-    if (view.promotion > 0 && step->Grade == grade) levels.push_back(step->PromotionLV);
+  for (int level = 0; const auto* const step = view.promotion > 0 ? GrowthAt(id, level) : nullptr; ++level) {
+    if (step->Grade == grade) levels.push_back(level);
   }
   const auto marks = ui.GetListElementArray(_promotionGrade, static_cast<int>(levels.size()));
   for (std::size_t i = 0; i < marks.size(); ++i) marks[i]->Set(grade, view.promotion >= levels[i]);

@@ -208,8 +208,8 @@ void AcquisitionPathListElement::SetLinkButton(int type, int value, const Callba
   SetActive(_diableLinkPanel, !link.isOpen);
   if (!_linkButtonUIModule) return;
   const auto press = [link, followed] {
+    if (link.isOpen) followed();  // first, since the way there may destroy this
     link.follow();
-    if (link.isOpen) followed();
   };
   _linkButtonUIModule->_contentsManagerIndex = place ? place->content : 0;
   _linkButtonUIModule->SetButtonAction(link.isOpen, {_linkButtonUIModule, press});

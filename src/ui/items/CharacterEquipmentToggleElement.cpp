@@ -4,6 +4,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/HeldItems.h"
+#include "player/NotificationManager.h"
 #include "tables/TableIndex.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -62,6 +63,13 @@ ItemOptionEntity CharacterEquipmentToggleElement::ElementPower(const Database::g
   return row ? Function::GetPrimaryOption(*row, item.enchant_grade) : ItemOptionEntity();
 }
 
+bool CharacterEquipmentToggleElement::HasNews() const {
+  using enum ContentsConditionsAttrib;
+  const NotificationManager& badges = *Global::NotificationManager();
+  return badges.GetContentsNotify(character_equipment_Weapon + _eEquipmentType) ||
+         badges.GetContentsNotify(new_character_equipment_Weapon + _eEquipmentType);
+}
+
 void CharacterEquipmentToggleElement::OnClick() {
   constexpr int kNothingToPutHere = 130111;
   const bool canBeFilled = TableIndex<&Item::ItemType>::Find(itemType_).empty() || HeldItems().HasType(itemType_);
@@ -80,7 +88,9 @@ void CharacterEquipmentToggleElement::ShowAll(const std::vector<Ref<CharacterEqu
                                               int preset, const Callback<eEquipmentType, int>& action) {
   const auto worn = DataExtension::Function::GetEquipItemSetArray(*Global::DataManager()->GameDataTable(), preset);
   for (std::size_t i = 0; i < worn.size() && i < places.size(); ++i) {
-    if (places[i]) places[i]->SetEquipment(worn[i], action);
+    if (!places[i]) continue;
+    places[i]->SetEquipment(worn[i], action);
+    SetActive(places[i]->NotifyImage, preset < 0 && places[i]->HasNews());
   }
 }
 
@@ -104,4 +114,9 @@ ItemOptionEntity CharacterEquipmentAttribGemToggleElement::ElementPower(const Da
   }
   const auto options = Function::GetItemOptionEntitys(*gem, level, false);
   return options.empty() ? ItemOptionEntity() : options[0];
+}
+
+bool CharacterEquipmentAttribGemToggleElement::HasNews() const {
+  return Global::NotificationManager()->GetContentsNotify(ContentsConditionsAttrib::character_attribGem_Weapon +
+                                                          _eEquipmentType);
 }

@@ -16,7 +16,7 @@ class CharacterEquipmentToggleElement : public Component {
   Ref<SceneObject> _emptyIcon;  // gets the grey picture of what belongs there
   eEquipmentType _eEquipmentType = eEquipmentType::None;
   Ref<Text> _elementTitleText, _elementValueText, _itemTypeCountText;
-  Ref<SceneObject> NotifyImage;
+  Ref<SceneObject> NotifyImage;  // a mark for the preset in use
   Ref<ButtonUIModule> _buttonUIModule;
 
   // One of the player's own items; 0 for an empty place. The action hears the place and the type of items for it. It
@@ -38,6 +38,8 @@ class CharacterEquipmentToggleElement : public Component {
  protected:
   // The two texts of an item.
   virtual ItemOptionEntity ElementPower(const Database::game::t_inventory& item) const;
+  // Whether something can be done with what belongs there.
+  virtual bool HasNews() const;
 
  private:
   void SetChosen(bool isChosen) const;
@@ -56,4 +58,5 @@ class CharacterEquipmentToggleElement : public Component {
 class CharacterEquipmentAttribGemToggleElement : public CharacterEquipmentToggleElement {
  protected:
   ItemOptionEntity ElementPower(const Database::game::t_inventory& item) const override;
+  bool HasNews() const override;
 };

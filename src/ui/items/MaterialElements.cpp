@@ -72,3 +72,13 @@ std::vector<Ref<MaterialItemElement>> MaterialItemElement::ShowAll(const Ref<Mat
   }
   return elements;
 }
+
+ComponentParts MaterialItemIcon::Parts() {
+  static constexpr Member fields[] = MEMBERS(MaterialItemIcon, _itemIcon, _countText);
+  return {fields, {}};
+}
+
+void MaterialItemIcon::PrintCount() {
+  SetText(_countText,
+          fmt::format("<color={}>{}</color>/{}", HaveCount < RequireCount ? "red" : "yellow", HaveCount, RequireCount));
+}

@@ -50,3 +50,14 @@ class MaterialItemElement : public Component {
                                                        std::int64_t invenuid);
   static ComponentParts Parts();
 };
+
+// The picture of a material with the two counts that its screen sets. No screen has one yet.
+class MaterialItemIcon : public Component {
+ public:
+  Ref<ItemIcon> _itemIcon;
+  Ref<Text> _countText;
+  int HaveCount = 0, RequireCount = 0;
+
+  void PrintCount();
+  static ComponentParts Parts();
+};

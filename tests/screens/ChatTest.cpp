@@ -1,0 +1,123 @@
+#include "multiplayer/ChatManager.h"
+#include "protocol/Chat.h"
+#include "protocol/Notices.h"
+#include "protocol/Social.h"
+#include "screens/chat/ChatNotices.h"
+#include "screens/chat/ChatWidget.h"
+#include "server/Rivals.h"
+#include "tests/screens/PlayedScreenTest.h"
+
+using ChannelSlice::eChannelType;
+using ChannelSlice::PublicCallback::C;
+using ChannelSlice::PublicCallback::OnWhisper;
+using GameSlice::eCharacterClassType;
+
+namespace {
+
+class ChatTest : public PlayedScreenTest {
+ protected:
+  ChatTest() {
+    Global::SetScreens(&Pages());
+    Pages().AddWidget("Widgets/ChatWidget");
+    Settle();
+    chat = Pages().GetWidget<ChatWidget>("Widgets/ChatWidget");
+    WaitUntil([] { return Global::ChatManager()->IsJoined(); });
+  }
+  void Say(const Ref<ChatPanel>& panel, const std::string& text) {
+    panel->_InputField->Set(text);
+    Tap(panel->_send_ButtonUIModule);
+  }
+  // What the panel shows, from the oldest line on.
+  static std::vector<std::string> Shown(const Ref<ChatPanel>& panel) {
+    std::map<int, std::string> lines;
+    for (const auto& row : panel->_chatGrid->Host()->GetAllBelow<ChatListElement>()) {
+      const auto& view = row->_player_ChatMessageElement->Host()->IsActiveSelf() ? row->_player_ChatMessageElement
+                                                                                 : row->_other_ChatMessageElement;
+      lines[row->SeqNumber] = view->_msgText->text;
+    }
+    std::vector<std::string> texts;
+    for (const auto& [index, text] : lines) texts.push_back(text);
+    return texts;
+  }
+
+  Ref<ChatWidget> chat;
+};
+
+TEST_F(ChatTest, LinesComeAndGo) {
+  game.Push<C>({"1", 7, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3, "hello"});
+  WaitUntil([&] { return chat->GlobalNotifyObject->IsActiveSelf(); });
+  EXPECT_TRUE(Pages().IsOpen("Widgets/ChatAlarmWidget"));
+  Tap(chat->_panel_ButtonUIModule);
+  EXPECT_FALSE(chat->GlobalNotifyObject->IsActiveSelf());
+  Say(chat->_publicChatPanel, std::string(59, 'a') + "😀");
+  WaitUntil([&] { return Shown(chat->_publicChatPanel).size() == 2; });
+  EXPECT_EQ(Shown(chat->_publicChatPanel), (Lines{"hello", std::string(59, 'a') + "..."}));
+  game.Push<ChannelSlice::PublicCallback::OnChatRemoveAll>({7});
+  WaitUntil([&] { return Shown(chat->_publicChatPanel).size() == 1; });
+  for (int i = 0; i < 4; ++i) Say(chat->_publicChatPanel, "and");
+  Say(chat->_publicChatPanel, "more");
+  WaitUntil([&] { return Shown(chat->_publicChatPanel).size() == 6; });
+  EXPECT_EQ(Shown(chat->_publicChatPanel).back(), "You're writing too fast. Wait 10 seconds.");
+}
+
+TEST_F(ChatTest, WhispersHaveAConversationEach) {
+  const std::int64_t away = kFirstRival;  // the one who is never there
+  game.Push<OnWhisper>({{away, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "psst"});
+  game.Push<OnWhisper>({{away + 1, "Jo", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "hey"});
+  WaitUntil([&] { return Global::ChatManager()->WhisperChatMessageDictionary().size() == 2; });
+  Tap(chat->_panel_ButtonUIModule);
+  EXPECT_TRUE(chat->_whisper_Notify->IsActiveSelf());
+  Tap(chat->_whisper_ButtonUIModule);
+  const auto panel = chat->_whisperChatPanel;
+  Tap(panel->_send_ButtonUIModule);
+  EXPECT_EQ(Toast(), "Choose somebody to talk to first.");
+  const auto open = [&](const char* name) {
+    for (const auto& user : panel->_whisperUserGrid->Host()->GetAllBelow<WhisperUserElement>()) {
+      if (user->_usernameText->text == name) return Tap(user->_buttonUIModule);
+    }
+  };
+  open("Jo");
+  Say(panel, "hey yourself");
+  WaitUntil([&] { return Shown(panel).size() == 2; });
+  open("Ann");
+  EXPECT_EQ(Shown(panel), Lines{"psst"});
+  Say(panel, "are you there?");
+  WaitUntil([&] { return !Global::ChatManager()->WhisperChatMessageDictionary().at(away)->isOnLine; });
+  EXPECT_EQ(Toast(), "This player isn't logged in.");
+  EXPECT_EQ(Shown(panel), Lines{"psst"});
+}
+
+TEST_F(ChatTest, NoticesAndInvitationsAreRead) {
+  using ChannelSlice::PublicCallback::OnSystemNotify;
+  using enum SystemNotify::eNotifyType;
+  const std::pair<SystemNotify::eNotifyType, const char*> notices[] = {
+      {eNotifyType_contents, R"({"contentsType":4,"openFlag":true,"more":1})"},
+      {eNotifyType_contents, R"({"contentsType":2,"openFlag":true})"},
+      {eNotifyType_contents, "no notice"},
+      {eNotifyType_invite,
+       R"({"contentsType":7,"room_index":5,"from_uid":8,"contents_index":1,"from_name":"<b>Ann"})"}};
+  for (const auto& [type, body] : notices) game.Push<OnSystemNotify>({type, body});
+  WaitUntil([] { return !Global::ChatManager()->Lines(eChannelType::Invite).empty(); });
+  ASSERT_EQ(Global::ChatManager()->Lines(eChannelType::System).size(), 1u);
+  EXPECT_EQ(Global::ChatManager()->Lines(eChannelType::System)[0]->message, "Monster den is open now.");
+  EXPECT_TRUE(Pages().IsOpen("Widgets/SystemNotifyMessageWidget"));
+  Tap(chat->_panel_ButtonUIModule);
+  Tap(chat->_inviteChat_ButtonUIModule);
+  const auto row = chat->_inviteChatPanel->Host()->GetBelow<InviteChatListElement>();
+  EXPECT_EQ(row->_remianTimeText->text, "30 seconds left");
+  Global::NetworkManager()->SetNow((Global::NetworkManager()->Now() + TimeSpan::Seconds(31)).Ticks());
+  world.RunFrame(0.02);
+  EXPECT_EQ(row->_remianTimeText->text, "Expired");
+  Tap(row->_accept_ButtonUIModule);
+  EXPECT_EQ(Toast(), "This invitation is no longer open.");
+}
+
+TEST_F(ChatTest, ALostRoomIsFoundAgain) {
+  Global::ChatManager()->Setting()->CheckPingTime = 0;
+  game.Cut();
+  WaitUntil([] { return !Global::ChatManager()->IsJoined(); });
+  Global::NetworkManager()->SetNow((Global::NetworkManager()->Now() + TimeSpan::Seconds(30)).Ticks());
+  WaitUntil([] { return Global::ChatManager()->IsJoined(); });
+}
+
+}  // namespace
