@@ -1,5 +1,7 @@
 #include "render/ImageDrawer.h"
 
+#include "render/Window.h"
+
 #include <GLES2/gl2ext.h>
 
 #include <SDL_video.h>
@@ -25,10 +27,8 @@ const Target& ImageDrawer::Take(int width, int height, bool hasDepth) {
 
 // Without a graphics processor, samples cost as much as all else of a picture. Those that are kept stay smooth.
 static int CountSamples() {
-  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  const auto is = [&name](std::string_view part) { return name.find(part) != name.npos; };
   const bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-  return isSeen && (is("llvmpipe") || is("softpipe") || is("SwiftShader")) ? 0 : 4;
+  return isSeen && IsDrawnByProcessor() ? 0 : 4;
 }
 
 int ImageDrawer::Samples() {
