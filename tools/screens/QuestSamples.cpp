@@ -19,6 +19,7 @@ PageManager& Enter(std::string page) {
   PageManager& pages = *Global::PageManager();
   pages.Transition(std::move(page));
   RunUntil([&] { return !pages.IsChangingPage(); });
+  pages.ReleaseWidget("Widgets/EventNotificationWidget");  // of missions that are done
   return pages;
 }
 
