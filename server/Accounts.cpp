@@ -275,11 +275,14 @@ struct Accounts::State final : People {
     Player player(data, random, *tables, settings.clock(), this);
     rule(player, in, out);
     player.Settle();
-    const auto changes = ChangedMembers(*ChangesBetween(*character.tables, *tables));
-    if (changes.empty()) return;
+    const auto delta = ChangesBetween(*character.tables, *tables);
+    const auto changes = ChangedMembers(*delta);
+    // Clients' screens aren't told of these two.
+    const bool hasOthers = delta->m_t_companion_battle || !delta->m_t_dictionary_dailydunjeon_List.empty();
+    if (changes.empty() && !hasOthers) return;
     const bool hasMails = std::ranges::find(changes, "m_t_mail_box_List") != changes.end();
     if (hasMails) ++tables->mail_box_last_update_increment;
-    if (!hasMails || changes.size() > 1) ++tables->last_update_increment;
+    if (!hasMails || changes.size() > 1 || hasOthers) ++tables->last_update_increment;
     const Tables before = std::exchange(character.tables, tables);
     try {
       Save(tables->aid);

@@ -91,7 +91,7 @@ class Player {
 };
 
 // The items that stand for what isn't kept as an item.
-inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 132, kFriendshipItem = 133;
+inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 131, kFriendshipItem = 133;
 
 // What mails carry as an amount, and the items for it.
 inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {

@@ -18,3 +18,5 @@ DailyEntries DailyEntries::Get(std::string_view weightTag, GameSlice::eContentTy
   const bool isOfToday = record && record->key == Global::NetworkManager()->Now().DayNumber();
   return {std::max(0, max - (isOfToday ? record->count : 0)), max};
 }
+
+std::string DailyEntries::Text() const { return fmt::format("{}/{}", left, max); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 
 namespace GameSlice {
@@ -11,4 +12,5 @@ struct DailyEntries {
 
   // The tag names the tuning value that says how many a day has. Without it there are none.
   static DailyEntries Get(std::string_view weightTag, GameSlice::eContentType contentType);
+  std::string Text() const;  // "3/5"
 };

@@ -238,14 +238,13 @@ TEST_F(RequestEngineTest, TheManagersMayEndInMidRun) {
   Wait();
   story.clear();
   const auto taken = [this](const auto&) { Note("taken"); };
-  const auto failed = [this](const auto&) { Note("failed"); };
-  Global::StartCoroutine(network->GetGameSessionPrx(taken, failed), root->Get<Global>());
+  Global::StartCoroutine(network->GetGameSessionPrx(taken, [](const auto&) {}), root->Get<Global>());
   Global::DeinitializeManagers();
   for (int frame = 0; frame < 20; ++frame) {
     world.RunFrame(0.1);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  EXPECT_EQ(story, "failed");
+  EXPECT_EQ(story, "") << "there is no connection any more";
 }
 
 TEST_F(RequestEngineTest, AnotherDevicesLoginLeadsOutOfABattleAndToTheLoginPage) {

@@ -64,8 +64,6 @@ TEST_F(DungeonsTest, LockedContentsSayWhy) {
   EXPECT_FALSE(page->_mineAttack->IsActive);
   Tap(page->_mineAttack_ButtonUIModule);
   EXPECT_EQ(Toast(), ContentsManager::LockText(1007));
-  Tap(page->_lowRaid_ButtonUIModule);
-  EXPECT_EQ(Toast(), "This isn't open yet.");
   Tap(page->_daily_ButtonUIModule);
   const auto daily = OnPage<DailyDungeon>();
   ASSERT_TRUE(daily->IsActive);

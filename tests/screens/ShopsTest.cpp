@@ -3,9 +3,12 @@
 #include "protocol/Player.h"
 #include "protocol/ShopCatalogues.h"
 #include "protocol/Shops.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/shops/CatalogueWidget.h"
 #include "screens/shops/EventMarks.h"
 #include "screens/shops/StorePage.h"
+#include "screens/shops/TraderPages.h"
+#include "screens/shops/TraderVisits.h"
 #include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
 
@@ -99,6 +102,31 @@ TEST_F(ShopsTest, GoldGoesAtOnceAndPearlsAfterAQuestion) {
   }
 }
 
+// The server has sold it, and the player sees that before he can ask again.
+TEST_F(ShopsTest, APurchaseWhoseAnswerIsLostIsMadeOnce) {
+  using Item = t_random_shop_random_item;
+  Global::DataManager()->GameDataTable()->m_t_random_shop->item_list = std::vector{Offer<Item>(7, 1, 100)};
+  const Ref<StorePage> store = EnterStore(StoreCommon::Goods);
+  ASSERT_TRUE(store);
+  server.On<RandomShopBuy>([](const auto&) -> RandomShopBuy::Out { throw Rpc::UnknownException(); });
+  server.On<AlarmItemRemove>([](const auto&) {
+    auto out = StandInServer::Success<AlarmItemRemove>();
+    out.game_tables = std::make_shared<GameTables>();
+    const auto shop = out.game_tables->m_t_random_shop = std::make_shared<t_random_shop>();
+    shop->eflag = InternalBase::eDirtyFlag::CHANGE;
+    shop->item_list = std::vector{Offer<Item>(7, 1, 100, 0, true)};
+    return out;
+  });
+  server.TakeCalls();
+  store->offers->StoreList->Touch(0);
+  store->offers->tooltip_PurchaseButton->Click();
+  Wait();
+  EXPECT_EQ(Asked(), "RandomShopBuy AlarmItemRemove ");
+  EXPECT_EQ(Toast(), "The connection was lost. Connecting again.");
+  EXPECT_EQ(Message(), "none");
+  EXPECT_TRUE(store->offers->StoreList->Offers()[0].is_buy);
+}
+
 TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
   const Ref<StorePage> store = EnterStore(StoreCommon::Hidden);
   ASSERT_TRUE(store);
@@ -110,6 +138,21 @@ TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
   Settle(5);
   EXPECT_EQ(Message(), "none");
   EXPECT_EQ(EnterStore(StoreCommon::Hidden)->offers->StoreList->Count(), 0) << "without him there are the usual goods";
+}
+
+TEST_F(ShopsTest, TheGoodsOfTheDayCountDownToMidnight) {
+  auto& shop = *Global::DataManager()->GameDataTable()->m_t_random_shop;
+  shop.reset_date = 20261224;
+  shop.item_list = std::vector{Offer<t_random_shop_random_item>(1, 1, 50), Offer<t_random_shop_random_item>(2, 2, 50)};
+  SetTime(7);
+  Pages().Transition("RandomShopPage");
+  Settle();
+  Wait();
+  const auto page = CastTo<RandomShopPage>(Pages().CurrentPage());
+  ASSERT_TRUE(page);
+  EXPECT_EQ(page->offers->StoreList->Count(), 2);
+  EXPECT_EQ(page->timeText->text, "Next goods in 23:59:53");
+  EXPECT_FALSE(page->refleshButton->interactable);
 }
 
 // The lock of its tab only refuses a touch.
@@ -137,6 +180,19 @@ TEST_F(ShopsTest, WhoeverLacksPearlsSeesThemOnTheirLockedShelf) {
   Tap(store->_toggleButtons[1]);
   EXPECT_EQ(Toast(), "This shop isn't open yet.");
   EXPECT_EQ(store->StoreList->Count(), 1);
+}
+
+TEST_F(ShopsTest, ATradersVisitIsAnnouncedOnce) {
+  std::string heard;
+  const auto visit = std::make_shared<VisitHiddenShopTrader>(
+      "visit", [&](std::string_view command, EventJob&) { heard += std::string(command) + " "; });
+  EventScheduler scheduler;
+  scheduler.AddEventJob(visit);
+  scheduler.ExecuteAllJob(1);
+  EXPECT_EQ(heard, "START_EVENT_JOB ");
+  visit->StartTimer(DateTime::Now() - TimeSpan::Seconds(1));
+  for (int frame = 0; frame < 3; ++frame) scheduler.ExecuteAllJob(1);
+  EXPECT_EQ(heard, "START_EVENT_JOB VISIT_HIDDEN_SHOP_TRADER ");
 }
 
 TEST_F(ShopsTest, TheHotTimeBannerCountsDownToMidnight) {

@@ -37,6 +37,11 @@ void ShowTreasury() { OpenInTown("Widgets/CashShopWidget", 2); }
 void ShowProvisions() { OpenInTown("Widgets/WealthStoreWidget", 1); }
 void ShowEventOffer() { OpenInTown("Widgets/EventShopWindowWidget", EventShopItemEntity{eEventShopType::Level, 5}); }
 void ShowNews() { OpenInTown("Widgets/EventNotificationWidget", EventNotificationData{EventNotificationType::daily}); }
+void ShowHotTime() {
+  today = DateTime(2026, 12, 24, 18);
+  SignInAtServer(2);
+  Global::PageManager()->Transition("LobbyPage");
+}
 void ShowTrader() {
   SignInAtServer(2);
   Global::PageManager()->Transition("LobbyPage");
@@ -49,6 +54,7 @@ const AddSamples samples{{"store", ShowStore<StoreCommon::Goods>, true},
                          {"provisions", ShowProvisions, true},
                          {"event-offer", ShowEventOffer, true},
                          {"news", ShowNews, true},
-                         {"trader", ShowTrader, true}};
+                         {"trader", ShowTrader, true},
+                         {"lobby-hot", ShowHotTime, true}};
 
 }  // namespace

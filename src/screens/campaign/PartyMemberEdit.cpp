@@ -51,12 +51,14 @@ void PartyMemberEdit::SetPartyIcons() {
   }
 }
 
-void PartyMemberEdit::PartyGroupSetting() {
+void PartyMemberEdit::PartyGroupSetting() { OpenEditor("Widgets/CampaignPartySettingWidget", SavedParty()); }
+
+void PartyMemberEdit::OpenEditor(std::string path, std::vector<int> members) {
   const auto listen = [this](const Ref<Widget>& widget) {
     const auto editor = CastTo<PartySettingWidget>(widget);
     if (editor) editor->SetRegEndAction({this, [this](const std::vector<int>& ids) { OnPartyGroupSetting(ids); }});
   };
-  Global::PageManager()->AddWidget("Widgets/CampaignPartySettingWidget", SavedParty(), {this, listen});
+  Global::PageManager()->AddWidget(std::move(path), std::move(members), {this, listen});
 }
 
 // The same members in another order are the same party.
@@ -65,6 +67,9 @@ void PartyMemberEdit::OnPartyGroupSetting(const std::vector<int>& groupMemberids
   const bool isFull = std::ranges::all_of(groupMemberids, [](int id) { return id > 0; });
   const bool hasChanged =
       std::ranges::any_of(groupMemberids, [&](int id) { return std::ranges::count(saved, id) == 0; });
-  if (!isFull || !hasChanged) return;
+  if (isFull && hasChanged) Save(groupMemberids);
+}
+
+void PartyMemberEdit::Save(const std::vector<int>& groupMemberids) {
   Requests<CompanionRequests>().RequestCompanionHuntGroup(groupMemberids, {}, ShowFailure());
 }

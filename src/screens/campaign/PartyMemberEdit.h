@@ -20,6 +20,9 @@ class PartyMemberEdit : public EventHanlder {
   virtual void SetPartyIcons();
   virtual void PartyGroupSetting();                                          // opens the editor
   virtual void OnPartyGroupSetting(const std::vector<int>& groupMemberids);  // hears what it has made
+  virtual void Save(const std::vector<int>& groupMemberids);                 // a party that has changed
+
+  void OpenEditor(std::string path, std::vector<int> members);
 
  private:
   void Log(std::string_view step) const;

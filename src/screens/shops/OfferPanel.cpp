@@ -142,12 +142,19 @@ void OfferPanel::Purchase(const itemInfo& offer) {
   ui.OnPopUp(ePopup::TwoBtn, StringUtil::Format(TextExtension::GetMessageText(kBuyThis), offer.ToPay()), {this, buy});
 }
 
+// The answer may have been lost, and the player's state tells what became of it.
+static bool IsBought(const OfferShop& shop, int serverid) {
+  const auto offers = shop.offers(*Global::DataManager()->GameDataTable());
+  const auto offer = std::ranges::find(offers, serverid, &itemInfo::server_id);
+  return offer != offers.end() && offer->is_buy;
+}
+
 void OfferPanel::OnPurchase(int serverid) {
   if (!shop_) return;
-  const auto told = [panel = Ref<OfferPanel>(this)](eErrorCode code, bool isDone) {
+  const auto told = [panel = Ref<OfferPanel>(this), shop = shop_, serverid](eErrorCode code, bool isDone) {
     constexpr int kThanks = 11000102;
     UIManager& ui = *Global::UIManager();
-    if (!isDone) return ui.ShowError(code);
+    if (!isDone && !(code == eErrorCode::FAILURE && IsBought(*shop, serverid))) return ui.ShowError(code);
     if (!panel) return;
     panel->NpcPlayAnimation();
     if (panel->saysThanks) ui.OnPopUp(ePopup::OneBtn, TextExtension::GetMessageText(kThanks));

@@ -51,11 +51,11 @@ void StoreListItemElement::Set(const itemInfo& offer) {
   SetText(itemNameText, !offer.name.empty() ? offer.name : item ? item->Name : "");
   SetText(countText, StringUtil::Format("{0:n0}", offer.count));
   SetActive(countText, offer.count > 1);
-  SetActive(saleObject, offer.IsSale());
+  SetActive(saleObject, offer.IsItemSale());
   SetText(saleInfoText, StringUtil::Format("{0:n0}", offer.bargain_price));
   SetActive(priceText, offer.IsKnown());
   const bool canPay = offer.CanPay();
-  if (priceText) priceText->Show(offer.PaidWith(), offer.price, !canPay, offer.IsSale());
+  if (priceText) priceText->Show(offer.PaidWith(), offer.price, !canPay, offer.IsItemSale());
   UIExtension::ButtonExtension::SetInteractable(buyButton, offer.IsKnown() && canPay);
   SetActive(notEnoughMark, offer.is_buy);
 }

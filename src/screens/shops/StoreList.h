@@ -20,8 +20,8 @@ struct itemInfo {
   bool is_buy = false;                    // the player has bought it
   std::string icon_path = {}, name = {};  // where they aren't the item's own
 
-  bool IsSale() const { return bargain_price != 0 && bargain_price < price; }
-  int ToPay() const { return IsSale() ? bargain_price : price; }
+  bool IsItemSale() const { return bargain_price != 0 && bargain_price < price; }
+  int ToPay() const { return IsItemSale() ? bargain_price : price; }
   int PaidWith() const { return price_type == 1 ? kGold : price_type == 2 ? kCash : PriceTag::kMoney; }
   // False for what the client can't show: it isn't sold then.
   bool IsKnown() const;

@@ -92,7 +92,3 @@ void HiddenShopNoticeWidget::InitializeWidget(const Value& data) {
             {this, &HiddenShopNoticeWidget::OnRemoveSelf});
   Widget::InitializeWidget(data);
 }
-
-void HiddenShopNoticeWidget::OnPageTransitionNotify(const std::string& path) {
-  if (path != "LobbyPage") OnRemoveSelf();
-}

@@ -44,6 +44,5 @@ class HiddenShopNoticeWidget : public Widget {
 
   void InitializeWidget(const Value& data) override;
   using Widget::InitializeWidget;
-  void OnPageTransitionNotify(const std::string& path) override;
   static ComponentParts Parts();
 };

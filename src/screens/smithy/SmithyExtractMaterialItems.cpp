@@ -83,12 +83,13 @@ void SmithyExtractMaterialItems::PrintAll() {
   }
   if (_moneyText) _moneyText->Show(kGold, price);
   if (!_extractBtn) return;
-  const auto tell = [this](int text) -> Callback<> {
-    return {this, [text] { Global::UIManager()->ShowToast(TextExtension::GetText(text)); }};
-  };
-  _extractBtn->BindFirst({{materialItemList_.empty(), false, tell(kNothingPicked)},
-                          {!HeldItems().CanPay(kGold, price), false, tell(kTooPoor)},
-                          {true, true, {this, &SmithyExtractMaterialItems::Extract}}});
+  if (materialItemList_.empty()) {
+    _extractBtn->Lock(TextExtension::GetText(kNothingPicked));
+  } else if (!HeldItems().CanPay(kGold, price)) {
+    _extractBtn->Lock(TextExtension::GetText(kTooPoor));
+  } else {
+    _extractBtn->SetButtonAction(true, {this, &SmithyExtractMaterialItems::Extract});
+  }
 }
 
 // The picks stay until the player's state has changed.

@@ -83,8 +83,9 @@ void SmithyExtractWidget::OnEntry(const ExtractEntry& entry) {
   _ivenItemListUI->Refresh();
   if (!_materialItems || !_countSliderPopup) return;
   if (!entry->Selected) return _materialItems->RemoveItem(*entry);
-  if (entry->Count == 1) return CallMaterialItemsAdd(entry, true, 1);                      // there is nothing to ask
-  const int most = std::min<int>(entry->Count, std::numeric_limits<std::int16_t>::max());  // what a request can name
+  if (entry->Count == 1) return CallMaterialItemsAdd(entry, true, 1);
+  constexpr int kNameable = std::numeric_limits<std::int16_t>::max();  // by a request
+  const int most = std::min(entry->Count, kNameable);
   _countSliderPopup->Set(entry->InventoryInfo, most, {this, [this, entry](bool isConfirm, int itemCount) {
                                                         CallMaterialItemsAdd(entry, isConfirm, itemCount);
                                                       }});

@@ -17,7 +17,7 @@ using TBL::ItemTable::ItemManufacture;
 ComponentParts SmithyManufactureItem::Parts() {
   static constexpr Member fields[] =
       MEMBERS(SmithyManufactureItem, _disableImage, _designScrollUsableImage, _designScrollNoHaveImage, _itemIcon,
-              _buttonUIModule, _arrowObject, _chosenMark);
+              _itemNameText, _buttonUIModule, _arrowObject, _chosenMark);
   return {fields, {}};
 }
 
@@ -28,7 +28,7 @@ void SmithyManufactureItem::Set(int itemID, Callback<const Ref<SmithyManufacture
     if (itemID != 0) Global::LogManager()->AddLog(LOG_TYPE::ERROR, fmt::format("There is no item {}.", itemID));
     return;
   }
-  Host()->SetName(itemRecord_->Name);
+  SetText(_itemNameText, itemRecord_->Name);
   SetDesignScrollInfo();
   const bool isKnown = SetMaterialInfo();
   const bool hasDesign = isHaveDesignScroll_ && isOpenDesignScroll_;

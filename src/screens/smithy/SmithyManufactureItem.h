@@ -23,6 +23,7 @@ class SmithyManufactureItem : public Component {
  public:
   Ref<SceneObject> _disableImage, _designScrollUsableImage, _designScrollNoHaveImage;
   Ref<ItemIcon> _itemIcon;
+  Ref<Text> _itemNameText;
   Ref<ButtonUIModule> _buttonUIModule;
   Ref<SceneObject> _arrowObject;  // equipment comes from the piece before it
   Ref<SceneObject> _chosenMark;   // while the panel tells of it

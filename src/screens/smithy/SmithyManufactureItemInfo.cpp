@@ -29,7 +29,7 @@ ComponentParts SmithyManufactureItemInfo::Parts() {
   return {fields, {}};
 }
 
-// Closes the panel with its answer: the list fills itself anew when the player's state has changed.
+// What follows success. The panel has closed by then: the list fills itself anew with the player's state.
 static Callback<bool> Tell(Component* owner, int text) {
   return {owner, [text](bool isDone) {
             if (isDone) Global::UIManager()->ShowToast(TextExtension::GetText(text));
@@ -109,12 +109,13 @@ void SmithyManufactureItemInfo::PrintMaterial() {
   const int price = manufactureItem_->ItemRecord()->Manufacture_gold;
   if (_manufactureMoneyTextOfMaterial) _manufactureMoneyTextOfMaterial->Show(kGold, price);
   if (!_manufactureBtn) return;
-  const auto tell = [this](int text) -> Callback<> {
-    return {this, [text] { Global::UIManager()->ShowToast(TextExtension::GetText(text)); }};
-  };
-  _manufactureBtn->BindFirst({{!manufactureItem_->IsPossibleManufacture(), false, tell(kTooLittle)},
-                              {!HeldItems().CanPay(kGold, price), false, tell(kTooPoor)},
-                              {true, true, {this, &SmithyManufactureItemInfo::OnManufacture}}});
+  if (!manufactureItem_->IsPossibleManufacture()) {
+    _manufactureBtn->Lock(TextExtension::GetText(kTooLittle));
+  } else if (!HeldItems().CanPay(kGold, price)) {
+    _manufactureBtn->Lock(TextExtension::GetText(kTooPoor));
+  } else {
+    _manufactureBtn->SetButtonAction(true, {this, &SmithyManufactureItemInfo::OnManufacture});
+  }
 }
 
 void SmithyManufactureItemInfo::PrintEquipmentMaterial(const SmithyManufactureItemMaterialInfo* material) {

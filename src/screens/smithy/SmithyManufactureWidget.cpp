@@ -42,8 +42,7 @@ void SmithyManufactureWidget::InitializeWidget(const Value& smithyManufactureDat
                                     PrintAll();
                                   }});
   const auto isWanted = [data](const SmithyCategory& category) {
-    return data->_isEquipmentManufacture ? category.equipment == data->_equipmentType
-                                         : category.group == data->_itemTypeGroup;
+    return category.equipment == data->_equipmentType && category.group == data->_itemTypeGroup;
   };
   const auto first = std::ranges::find_if(kSmithyCategories, isWanted);
   Widget::InitializeWidget(smithyManufactureData);

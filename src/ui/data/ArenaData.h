@@ -1,8 +1,14 @@
 #pragma once
 #include "tables/ArenaChallengeTable.h"
 #include "tables/MonsterAssaultTable.h"
+#include "tables/PvPTable.h"
 
 #include <string>
+#include <vector>
+
+namespace GameSlice {
+enum class eDualmatch_League : std::int32_t;
+}
 
 // What the screens of duels, challenges and party raids are opened with, for whoever leads there.
 
@@ -18,18 +24,42 @@ enum class ArenaShortcut : std::int32_t {
 
 namespace GeneralClassForUI {
 
-// The player's standing in the duels.
+// The player's standing in the duels: the rank that the server told last, and what his record says now.
 struct DualMatchForUI {
   int ServerReceivedMyRank = 0;
+
+  static bool IsFirstTime();
+  static int GetMyRank();
+  static int GetMyScore();
+  struct Record {
+    int won, drawn, lost;
+  };
+  static Record GetMyBattleScore();
+  static int GetStreakWin();
+  static GameSlice::eDualmatch_League GetMyLeague();
+
+  static TBL::PvPTable::LeagueInfo::Handle CalcLeagueInfoRecord(GameSlice::eDualmatch_League league);
+  // In a ring from bronze to platinum.
+  static GameSlice::eDualmatch_League GetPrevLeague(GameSlice::eDualmatch_League current);
+  static GameSlice::eDualmatch_League GetNextLeague(GameSlice::eDualmatch_League current);
 };
 
 // The challenge that the player is in: its level, and how far he has come.
 struct MonsterChallengeForUI {
+  static constexpr int _kMaxRoundCount = 5;
   enum class eRoundsState { Ready = 0, Fail = 1, AllClear = 2 };
 
   TBL::ArenaChallengeTable::ArenaChallenge::Handle ChallengeRecord;  // none before a level was chosen
   eRoundsState RoundState = eRoundsState::Ready;
   int CurrentRound = 0;  // from 0 on
+
+  void SetChallengeRecordByLevel(int playerLevel);  // a level that the tables lack changes nothing
+  void UpdateRoundsInfo();                          // as the player's record tells
+
+  static bool IsProceedChallenge();
+  static int GetProceedDifficulty();
+  static bool CalcHaveParty();  // also one in which nobody can fight any more
+  static std::vector<int> CalcPartyCompanionIDListExceptDeath();
 };
 
 }  // namespace GeneralClassForUI

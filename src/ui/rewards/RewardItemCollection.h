@@ -33,7 +33,7 @@ enum RewardId {
   kCashReward = 110,
   kStaminaReward = 120,
   kExpReward = 130,
-  kArenaPointReward = 132,
+  kArenaPointReward = 131,
   kFriendshipReward = 133
 };
 

@@ -5,6 +5,7 @@
 #include "protocol/Matches.h"
 #include "tables/ArenaChallengeTable.h"
 #include "ui/UIExtension.h"
+#include "ui/data/ArenaData.h"
 
 ComponentParts IngameMonsterChallengeResultWidget::Parts() {
   using Widget = IngameMonsterChallengeResultWidget;
@@ -53,4 +54,6 @@ void IngameMonsterChallengeResultWidget::OnConfirm() {
   OnRemoveSelf();
 }
 
-void IngameMonsterChallengeResultWidget::OnExitButton() { OnPageTransition("ArenaPage"); }
+void IngameMonsterChallengeResultWidget::OnExitButton() {
+  OnPageTransition("ArenaPage", ArenaShortcut::kMonsterChallenge_Ready);
+}

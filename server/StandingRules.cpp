@@ -1,0 +1,67 @@
+#include "protocol/Arena.h"
+#include "protocol/Characters.h"
+#include "protocol/GameServer.h"
+#include "server/Rivals.h"
+#include "server/Rules.h"
+#include "tables/PvPTable.h"
+
+using namespace Database::game;
+using namespace GameSlice::GameServer;
+using TBL::PvPTable::LeagueInfo;
+
+// The league in which so many points are.
+static int LeagueOf(const GameData& data, int score) {
+  int league = 1;
+  for (const auto& row : data.All<LeagueInfo>()) {
+    if (score >= row.LeagueStart_LeaguePoint) league = std::max(league, row.League_ID);
+  }
+  return league;
+}
+
+// All who fight duels, the best one first, and the player among them.
+static std::vector<GameSlice::MatchRankInfo> Ranking(const Player& player) {
+  constexpr int kBest = 2600, kStep = 55;
+  std::vector<GameSlice::MatchRankInfo> all;
+  int score = kBest;
+  for (const Rival& rival : AllRivals(player.data)) {
+    GameSlice::MatchRankInfo& info = all.emplace_back();
+    info.uid = rival.uid;
+    info.nick_name = rival.name;
+    info.character_id = rival.characterId;
+    info.level = rival.level;
+    info.score = score;
+    info.win_count = score / 40;
+    info.lose_count = 45 - score / 80;
+    score -= kStep;
+  }
+  const t_arena_dual_match& own = *player.tables.m_t_arena_dual_match;
+  all.push_back({.uid = player.tables.uid,
+                 .score = own.score,
+                 .nick_name = player.tables.nick_name,
+                 .character_id = player.tables.m_t_character->character_id,
+                 .level = player.tables.m_t_character->level,
+                 .win_count = own.accum_win_count,
+                 .draw_count = own.accum_draw_count,
+                 .lose_count = own.accum_lose_count});
+  std::ranges::stable_sort(all, std::ranges::greater(), &GameSlice::MatchRankInfo::score);
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    all[i].rank = static_cast<int>(i) + 1;
+    all[i].league = LeagueOf(player.data, all[i].score);
+  }
+  return all;
+}
+
+static void TellStanding(Player& player, ArenaDualMatchInfo::Out& out) {
+  t_arena_dual_match& own = *player.tables.m_t_arena_dual_match;
+  const auto all = Ranking(player);
+  own.league = LeagueOf(player.data, own.score);
+  own.rank = out.out_rank = std::ranges::find(all, player.tables.uid, &GameSlice::MatchRankInfo::uid)->rank;
+  out.out_state = GameSlice::eMultiGameContentState::eMultiGameContentState_Open;
+}
+
+const AddRules rules{On<ArenaDualMatchInfo>([](Player& player, const auto&, auto& out) { TellStanding(player, out); }),
+                     On<ArenaDualMatchRankingList2>([](Player& player, const auto& in, auto& out) {
+                       auto all = Ranking(player);
+                       std::erase_if(all, [&](const auto& info) { return info.league != in.league; });
+                       out.match_info_list = std::move(all);
+                     })};

@@ -1,0 +1,7 @@
+#pragma once
+
+// A mode of the arena, as a panel of its page. It asks the server for what it shows, and appears with the answer.
+struct ArenaEntrance {
+  virtual ~ArenaEntrance() = default;
+  virtual void RequestAndPrintAll() = 0;
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "protocol/Companions.h"
+
+#include <vector>
+
+// What the screens of the companions' league tell of the player.
+struct CompanionLeague {
+  static const Database::game::t_companion_battle& Record();
+  static std::vector<int> Party();  // its places; 0 is empty
+  static bool IsPartyFull();
+  static int PartyPower();
+  static int WinRate();  // in percent
+};
