@@ -46,8 +46,10 @@ void CompanionView::Set_CanvasGroupBlocksRaycasts(bool isblock) {
 }
 
 Task CompanionView::OnSetCharacter(int characterid) {
-  if (Model() && Model()->characterTableIDX == characterid) co_return;
   const auto owned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const int grade = owned ? owned->evolution_grade : 0;
+  const bool isSameGrade = std::exchange(grade_, grade) == grade;
+  if (isSameGrade && Model() && Model()->characterTableIDX == characterid) co_return;
   CharacterRequest request;
   request.id = characterid;
   request.level = owned ? owned->level : 1;
