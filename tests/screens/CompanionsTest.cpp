@@ -75,9 +75,10 @@ TEST_F(CompanionsTest, FoodReachesAsFarAsTheCharactersOwnLevel) {
   const std::int64_t top = (*std::ranges::find_if(levels, [](const auto& row) {
                              return row->character_id == kPelka && row->Level == kOwnLevel;
                            }))->MaxExp;
-  for (const Case& test : {Case{kPelka, 2, 15, 300'000, 2, "", "none"}, Case{kPelka, 99, 16, top - 10'001, 2, "", "none"},
-                           Case{kPelka, 99, 16, top, 0, "Highest level for now", "A companion can't be above your own level."},
-                           Case{kTorrel, 2, 1, 0, 0, "Not summoned", "Summon this companion first."}}) {
+  for (const Case& test :
+       {Case{kPelka, 2, 15, 300'000, 2, "", "none"}, Case{kPelka, 99, 16, top - 10'001, 2, "", "none"},
+        Case{kPelka, 99, 16, top, 0, "Highest level for now", "A companion can't be above your own level."},
+        Case{kTorrel, 2, 1, 0, 0, "Not summoned", "Summon this companion first."}}) {
     SCOPED_TRACE(fmt::format("{} {}", test.companion, test.exp));
     Held(kMeal)->count = test.held;
     if (test.companion == kPelka) {
