@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kPelka = 102, kTorrel = 105, kIlva = 106;
+constexpr int kPelka = 102, kSennet = 104, kTorrel = 105, kIlva = 106;
 
 Ref<CompanionManagementPage1> OpenPage(int companion) {
   Global::GameManager()->Setting()->_disableQuest = true;  // whose offers would lie over it
@@ -52,6 +52,12 @@ void ShowGems() {
   ShowTab(Equipment);
   Global::PageManager()->AddWidget("Widgets/CompanionJewelSettingWidget", kPelka);
 }
+void ShowEvolved() {
+  const auto page = OpenPage(kSennet);
+  RunUntil([page] { return page->_companionThumnailList->IsReady(); });
+  page->_companionThumnailList->RequestCompanionEvolutionGrade(kSennet);
+  RunUntil([end = Time().now + 1] { return Time().now >= end; });
+}
 // So many seconds after the call, and then time stands still.
 void ShowCall(double seconds) {
   const auto page = OpenPage(kTorrel);
@@ -70,8 +76,8 @@ const AddSamples samples{{"companions", ShowAll, true},          {"companion-new
                          {"companion-away", ShowOneAway, true},  {"companion-stats", ShowStats, true},
                          {"companion-food", ShowFood, true},     {"companion-gear", ShowGear, true},
                          {"companion-skills", ShowSkills, true}, {"companion-make", ShowMaking, true},
-                         {"companion-gems", ShowGems, true},     {"companion-call", ShowThere, true},
-                         {"companion-call1", ShowLight, true},   {"companion-call2", ShowFlash, true},
-                         {"companion-call3", ShowArrival, true}};
+                         {"companion-gems", ShowGems, true},     {"companion-evolved", ShowEvolved, true},
+                         {"companion-call", ShowThere, true},    {"companion-call1", ShowLight, true},
+                         {"companion-call2", ShowFlash, true},   {"companion-call3", ShowArrival, true}};
 
 }  // namespace
