@@ -213,8 +213,7 @@ void RandomPlayer::ChangePage() {
   const auto isOfMenu = [](const ScreenPath& screen) {
     return screen.kind == ScreenKind::Page && (screen.traits & kTopBar) != 0 && screen.data.empty() && screen.IsBuilt();
   };
-  const ScreenPath* const present = FindScreenPath(Global::PageManager()->CurrentPageResourcePath());
-  if (!present || (present->traits & kTopBar) == 0 || Global::PageManager()->IsChangingPage()) return;
+  if (!Tourist::Sees("_pageShortCut_ButtonUIModule")) return;
   std::vector<std::string_view> pages;
   for (const ScreenPath& screen : AllScreenPaths()) {
     if (isOfMenu(screen)) pages.push_back(screen.path);
