@@ -53,7 +53,7 @@ const AddSamples samples{{"store", ShowStore<StoreCommon::Goods>, true},
                          {"treasury", ShowTreasury, true},
                          {"provisions", ShowProvisions, true},
                          {"event-offer", ShowEventOffer, true},
-                         {"news", ShowNews, true},
+                         {"event-news", ShowNews, true},
                          {"trader", ShowTrader, true},
                          {"lobby-hot", ShowHotTime, true}};
 
