@@ -65,9 +65,10 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   void OnLeaveHost() { Global::Screens().GoBack(); }
 
   // The client's place in a battle of several players: a component of its own under the root object, made when it is
-  // asked for first.
+  // asked for first. One of another kind ends then.
   template <class T>
   Ref<T> GetNetworkGameSessionProxy() {
+    if (networkGameSessionProxy_ && !CastTo<T>(networkGameSessionProxy_)) networkGameSessionProxy_->EndSession();
     if (!networkGameSessionProxy_) {
       networkGameSessionProxy_ = SceneObject::Create("NetworkGameSessionProxy", Global::SceneObject())->Add<T>();
       networkGameSessionProxy_->InitSessionProxy();
@@ -83,6 +84,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   bool IsNotworkProcessing() const { return running_ != nullptr; }
   // For what must not be dropped: runs the action as soon as no request does.
   void WhenFree(Callback<> action);
+  // Brings what others have sent the player since the last answer, while he goes on.
+  void AskForNews();
 
   // Chooses the address of the version document: by the built-in text "ServerURL" in developer builds, by `forceindex`
   // from 1, or by the setting.
