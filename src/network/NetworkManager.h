@@ -65,9 +65,10 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   void OnLeaveHost() { Global::Screens().GoBack(); }
 
   // The client's place in a battle of several players: a component of its own under the root object, made when it is
-  // asked for first.
+  // asked for first. One of another kind ends then.
   template <class T>
   Ref<T> GetNetworkGameSessionProxy() {
+    if (networkGameSessionProxy_ && !CastTo<T>(networkGameSessionProxy_)) networkGameSessionProxy_->EndSession();
     if (!networkGameSessionProxy_) {
       networkGameSessionProxy_ = SceneObject::Create("NetworkGameSessionProxy", Global::SceneObject())->Add<T>();
       networkGameSessionProxy_->InitSessionProxy();
