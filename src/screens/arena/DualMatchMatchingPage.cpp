@@ -97,16 +97,13 @@ void DualMatchMatchingPage::Update() {
 Task DualMatchMatchingPage::WaitForBattle() {
   constexpr double kLongestLoading = 60;
   const double longest = UIExtension::Table::GlobalWeight::Function::GetValue("DuelMatch_MatchWatingTime", 0);
-  const double begin = Time().sinceStart;
-  while (!_isMatchComplete) {
-    const double waited = Time().sinceStart - begin;
-    if (waited > longest) co_return Leave();
-    SetText(_waitingTimeText, std::to_string(static_cast<int>(waited) % 60));
+  const auto since = [](DateTime begin) { return (DateTime::Now() - begin).TotalSeconds(); };
+  for (const DateTime begin = DateTime::Now(); !_isMatchComplete; co_await RealSeconds(1)) {
+    if (since(begin) > longest) co_return Leave();
+    SetText(_waitingTimeText, std::to_string(static_cast<int>(since(begin)) % 60));
     AskForOpponent();
-    co_await RealSeconds(1);
   }
-  co_await RealSeconds(kLongestLoading);
-  if (isFighting_) co_return;
+  for (const DateTime found = DateTime::Now(); since(found) < kLongestLoading;) co_await RealSeconds(1);
   Global::UIManager()->ShowError(GameSlice::eErrorCode::GAME_ROOM_NO_PLAYING);
   Leave();
 }
