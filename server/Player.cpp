@@ -79,7 +79,10 @@ void Player::Begin(int characterId, const List<std::int64_t>& appearance) {
   for (const auto& gift : data.All<TBL::InitializeCreateGamesTable::Items>()) Give(gift.item_id, gift.count);
   SendMail(kWelcomeMail, {{kGoldItem, 3000}, {kBiscuit, 5}});
   SendMail(kEventMail, {{kCashItem, 50}, {kChest, 1}});
-  for (const QuestTable& quest : data.All<QuestTable>() | std::views::take(1)) OfferQuest(quest.Quest_ID);
+  for (const QuestTable& quest : data.All<QuestTable>()) {
+    const auto leadsToIt = [&quest](const QuestTable& other) { return other.NextQuest == quest.Quest_ID; };
+    if (std::ranges::none_of(data.All<QuestTable>(), leadsToIt)) OfferQuest(quest.Quest_ID);
+  }
 }
 
 // Each preset has a slot for each group of skills, with the first of the group in it.
@@ -99,6 +102,8 @@ void Player::LearnSkills(std::span<const int> ids) {
 
 void Player::Settle() {
   if (tables.m_t_hunt_mission->reset_date != now.DayNumber()) BeginDay();
+  CountLevel();
+  OfferTutorials();
   for (const auto& preset : tables.m_t_equip_preset_List) {  // what is worn can't leave the bag
     for (auto& item : preset->item_list.Items()) {
       item = Rpc::DeepCopy(
@@ -124,6 +129,7 @@ void Player::Settle() {
 
 void Player::BeginDay() {
   t_hunt_mission& missions = *tables.m_t_hunt_mission;
+  OfferMissions(missions.reset_date);
   missions.reset_date = now.DayNumber();
   missions.reset_count = missions.complete_count = 0;
   WelcomeBack(*this);

@@ -87,6 +87,9 @@ class Player {
   const TBL::LevelTable::Character* LevelAt(int characterId, std::int64_t exp) const;
   void AddItem(int itemId, int count);
   void BeginDay();
+  void OfferMissions(int lastDay);  // with the day that they were offered last
+  void CountLevel();
+  void OfferTutorials();
   void LearnSkills(std::span<const int> ids);
 
   People* const people_;

@@ -2,6 +2,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Quests.h"
+#include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/QuestTable.h"
 #include "tables/TutorialInfoTable.h"
@@ -61,6 +62,38 @@ static void EndTutorial(Player& player, int id) {
     player.Give(tutorial.TutorialReward_ID[i], tutorial.TutorialReward_Count[i]);
   }
 }
+
+// One follows the other, as soon as the player's level opens what it tells of.
+void Player::OfferTutorials() {
+  using TBL::TutorialInfoTable::Tutorial;
+  auto& tutorials = tables.m_t_tutorial->tutorial_list;
+  for (const Tutorial& row : data.All<Tutorial>()) {
+    const auto* const done = Find(tutorials, &t_tutorial_item::tutorial_id, row.Tutorial_ID);
+    const Tutorial* const next = data.Find<Tutorial>(row.NextTutorial);
+    const bool isOpen = next && next->OpenConditionValue <= tables.m_t_character->level;
+    if (done && done->tutorial_clear && isOpen) {
+      FindOrAdd(tutorials, &t_tutorial_item::tutorial_id, next->Tutorial_ID);
+    }
+  }
+}
+
+// The first chapter's quests are done, and the last of them waits for its reward.
+static void ComeFarInQuests(Player& player) {
+  constexpr int kFirst = 101, kLast = 107, kSide = 201;
+  for (int id = kFirst; id <= kLast; ++id) {
+    player.OfferQuest(id);
+    t_quest& quest = *Find(player.tables.m_t_quest_List, &t_quest::id, id);
+    quest.next_quantity = quest.objective_quantity;
+    quest.is_next = id == kLast;
+    quest.is_reward = id != kLast;
+  }
+  Start(player, kSide);
+  for (const auto& tutorial : player.data.All<TBL::TutorialInfoTable::Tutorial>()) {
+    FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, tutorial.Tutorial_ID)
+        .tutorial_clear = true;
+  }
+}
+const AddLateState late(ComeFarInQuests);
 
 const AddRules rules{
     On<QuestStart>([](Player& player, const auto& in, auto&) { Start(player, in.id); }),

@@ -150,7 +150,7 @@ void CoursePlayer::Do(const CourseStep& step) {
     if (Tourist::Sees(step.touch)) continue;
     const auto notice = std::ranges::find_if(kNotices, Tourist::Sees);
     if (notice != std::end(kNotices)) {
-      Look(0.7);  // it may be a window of the course's own, over which the next one is about to open
+      Look(1.5);  // it may be a window of the course's own, which is busy or about to open the next one
       if (!Tourist::Sees(step.touch)) Visit(fmt::format("before-{}", step.screen), *notice, 0);
     }
     if (!step.meanwhile.empty() && Tourist::Sees(step.meanwhile)) tourist_.Touches(step.meanwhile);

@@ -312,7 +312,7 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
     co_await request->networkAction(*session, request);
     if (request->Communication_rtn == Code::GAME_DATA_RELOAD) continue;
     if (const auto answer = AnswerTo(*request)) {
-      if (request->Communication_excb && Global::DataManager()->GameDataTable()) {
+      if (request->Communication_excb && *answer && Global::DataManager()->GameDataTable()) {
         constexpr int kConnectingAgain = 11000354;
         Global::Screens().Open("Widgets/ToastMessageWidget", MessageExtentions::SystemMessage(kConnectingAgain, ""));
         unanswered_ = request->packet;

@@ -109,10 +109,10 @@ void EventPopups::EventNotifyRefresh() {
 bool EventPopups::ShowQuest(const GameTables& player) {
   using UIExtension::Table::Quest::ConditionFunction;
   if (Global::GameManager()->Setting()->_disableQuest) return false;
-  const bool isOpen = Global::Screens().IsOpen(kQuestWidget);
+  if (Global::Screens().IsOpen(kQuestWidget)) return true;  // the rest waits for its end
   const auto find = [&](const auto& isDue) -> std::shared_ptr<t_quest> {
     for (const auto& quest : player.m_t_quest_List) {
-      if (!isOpen && std::ranges::count(shownQuests_, quest)) continue;
+      if (std::ranges::count(shownQuests_, quest)) continue;
       if (isDue(*quest) && !ConditionFunction::FindDialogue(*quest).empty()) return quest;
     }
     return nullptr;
@@ -120,7 +120,6 @@ bool EventPopups::ShowQuest(const GameTables& player) {
   auto quest = find([](const t_quest& each) { return !each.is_reward && !each.is_next; });
   if (!quest) quest = find(ConditionFunction::CheckCanCompleteQuest);
   if (!quest) return false;
-  if (isOpen) return true;  // the rest waits for its end
   shownQuests_.push_back(quest);
   Global::Screens().Open(kQuestWidget, quest);
   return true;

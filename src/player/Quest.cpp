@@ -10,10 +10,7 @@
 
 namespace UIExtension::Table::Quest {
 
-// Each character class has an objective of its own in quests of this type.
-constexpr int kClassQuest = 210;
-
-static std::size_t ClassObjective() {
+std::size_t ConditionFunction::ClassObjective() {
   const int id = Global::DataManager()->GameDataTable()->m_t_character->character_id;
   const auto character = TBL::CharacterTable::Character::Find(id);
   return character ? static_cast<std::size_t>(character->class_type - 1) : 0;
@@ -39,17 +36,24 @@ bool ConditionFunction::CheckCanCompleteQuest(const Database::game::t_quest& que
 }
 
 ConditionFunction::Dialogue ConditionFunction::FindDialogue(const Database::game::t_quest& quest) {
-  using TBL::QuestTable::QuestDialogue;
-  constexpr int kFirstOfEnd = 100;
   const auto row = TBL::QuestTable::QuestTable::Find(quest.id);
   const int level = Global::DataManager()->GameDataTable()->m_t_character->level;
   if (!row || quest.is_reward || row->Need_lv > level) return {};
-  const bool isEnd = CheckCanCompleteQuest(quest);
+  return LinesOf(*row, CheckCanCompleteQuest(quest));
+}
+
+ConditionFunction::Dialogue ConditionFunction::LinesOf(const TBL::QuestTable::QuestTable& quest, bool isEnd) {
+  using TBL::QuestTable::QuestDialogue;
+  constexpr int kFirstOfEnd = 100;
   Dialogue lines;
-  std::ranges::copy_if(TableIndex<&QuestDialogue::QuestDialogueGroup>::Find(row->QuestDialogueGroup),
+  std::ranges::copy_if(TableIndex<&QuestDialogue::QuestDialogueGroup>::Find(quest.QuestDialogueGroup),
                        std::back_inserter(lines),
                        [isEnd](const auto* line) { return (line->Dialogue_type >= kFirstOfEnd) == isEnd; });
   return lines;
+}
+
+bool ConditionFunction::IsLast(const TBL::QuestTable::QuestDialogue& line) {
+  return line.Dialogue_type == 1 || line.Dialogue_type == 101;
 }
 
 }  // namespace UIExtension::Table::Quest

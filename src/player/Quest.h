@@ -2,8 +2,13 @@
 #include "protocol/Quests.h"
 #include "tables/QuestTable.h"
 
+// What a quest's type says of its objectives.
+enum QuestType { kItemQuest = 200, kClassQuest = 210, kStageQuest = 300, kCompanionQuest = 301, kOtherQuest = 500 };
+
 // How far the player who is signed in is with quests.
 namespace UIExtension::Table::Quest {
+
+inline constexpr int kMainQuest = 1;  // a quest's grade; all others are side quests
 
 struct ConditionFunction {
   // Whether its reward can be taken now.
@@ -13,6 +18,12 @@ struct ConditionFunction {
   // know it.
   using Dialogue = std::vector<const TBL::QuestTable::QuestDialogue*>;
   static Dialogue FindDialogue(const Database::game::t_quest& quest);
+  // All that is said at its start, or at its end.
+  static Dialogue LinesOf(const TBL::QuestTable::QuestTable& quest, bool isEnd);
+  // Whether a conversation ends with this line.
+  static bool IsLast(const TBL::QuestTable::QuestDialogue& line);
+  // Of the objectives that differ by class, the one that counts.
+  static std::size_t ClassObjective();
 };
 
 }  // namespace UIExtension::Table::Quest

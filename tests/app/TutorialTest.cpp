@@ -33,7 +33,7 @@ TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
   }
   EXPECT_TRUE(hasUsedGreatSkill);
   ASSERT_TRUE(player.Touches("To the harbour")) << Player::Reads();
-  EXPECT_TRUE(player.WaitsFor("Daily login rewards")) << Player::Reads();  // the lobby begins with them
+  EXPECT_TRUE(player.WaitsFor("Marla Tidewell")) << Player::Reads();  // the lobby's lesson
 }
 
 TEST(TutorialTest, WhoKnowsHowToFightMaySkipIt) {
@@ -56,5 +56,5 @@ TEST(TutorialTest, WhoKnowsHowToFightMaySkipIt) {
   for (const char* step : {"Create", "_createButtonUIModule", "OK", "Set sail", "_pauseMenuButton", "Go on", "Skip"}) {
     ASSERT_TRUE(player.Touches(step)) << step << " " << Player::Reads();
   }
-  EXPECT_TRUE(player.WaitsFor("Daily login rewards")) << Player::Reads();  // the lobby begins with them
+  EXPECT_TRUE(player.WaitsFor("Marla Tidewell")) << Player::Reads();  // the lobby's lesson
 }

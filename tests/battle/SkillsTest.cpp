@@ -10,6 +10,7 @@
 #include "protocol/Characters.h"
 #include "protocol/Items.h"
 #include "protocol/PlayerState.h"
+#include "protocol/Skills.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
@@ -110,6 +111,20 @@ TEST_F(SkillsTest, ItsBlowsGrowWithItsLevel) {
         static_cast<float>(blow.AttackPower + 4 * (level - 1)));
     EXPECT_NEAR(kHealth - crab->Battle->HealthPoint(), expected.Total(), 1) << "level " << level;
   }
+}
+
+TEST_F(SkillsTest, AVariantFightsAtTheLevelOfItsGroup) {
+  using namespace Database::game;
+  const auto character = std::make_shared<t_character>();
+  const auto learned = std::make_shared<t_character_skill>();
+  learned->skill_id = 101;
+  learned->level = 4;
+  character->skill_list = {learned};
+  const auto chosen = std::make_shared<t_skill_preset_item>();
+  chosen->sub_skill_id = 106;
+  const SkillInfoHelper::Presets preset{chosen};
+  SkillInfoHelper::Create(*hero, character, nullptr, &preset);
+  EXPECT_EQ(hero->Battle->Skills.at(0)->SkillLevel, 4);
 }
 
 TEST_F(SkillsTest, AWhirlHitsThoseBehindToo) {

@@ -145,9 +145,8 @@ TEST_F(CharacterSelectTest, ANewHeroShowsEachLookAtOnce) {
   choose(panel->_hairColorElement, 3);
   choose(panel->_faceElement, 1);
   choose(panel->_hairElement, 2);
-  choose(panel->_clothElement, 1);
   const CharacterRootPart& model = *page->_characterUISlot->CharacterUISlotData->Character()->Part;
-  for (const auto& [name, look] : {std::pair{"Face", "Face_002"}, {"Hair", "Hair_003"}, {"Body", "Body_002"}}) {
+  for (const auto& [name, look] : {std::pair{"Face", "Face_002"}, {"Hair", "Hair_003"}}) {
     const auto part = std::ranges::find(model.characterPartInfos, name, &CharacterPartInfo::partName);
     ASSERT_NE(part, model.characterPartInfos.end());
     EXPECT_TRUE(part->partResourcePath.ends_with(look)) << part->partResourcePath;

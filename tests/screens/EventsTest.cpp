@@ -10,8 +10,10 @@ namespace {
 class EventsTest : public PlayedScreenTest {
  protected:
   EventsTest() {
-    Requests<TutorialRequests>().RequestTutorialUpdateState(1, false, {}, {});
-    WaitForServer();
+    for (const int tutorial : {1, 2}) {  // before them the lobby has no calendar
+      Requests<TutorialRequests>().RequestTutorialUpdateState(tutorial, false, {}, {});
+      WaitForServer();
+    }
   }
   void EnterLobby() {
     Pages().Transition("LobbyPage");

@@ -107,22 +107,27 @@ void ShowWeaponsOf() {
   Global::PageManager()->AddWidget("Widgets/CharacterEquipmentManagementWidget", 2001);
 }
 
+// Touches some stacks in the bag that somebody pays for.
+void TouchGoods(const InventoryPage& page, int count) {
+  for (const auto& element : page._inventoryList->Host()->GetAllBelow<InventoryListElement>()) {
+    if (count == 0 || PriceOf(*page._inventoryList->Items().at(element->SeqNumber), 1) == 0) continue;
+    element->Host()->Get<Button>()->Click();
+    --count;
+  }
+}
+
 void ShowSale() {
   ShowBag();
   const auto page = CastTo<InventoryPage>(Global::PageManager()->CurrentPage());
   page->SetMultiSelectState(true);
-  for (const int place : {1, 4, 5}) {
-    page->_inventoryList->Host()
-        ->GetAllBelow<InventoryListElement>()[static_cast<std::size_t>(place)]
-        ->Host()
-        ->Get<Button>()
-        ->Click();
-  }
+  TouchGoods(*page, 3);
 }
 
 void ShowSomeToSell() {
   ShowBag();
-  CastTo<InventoryPage>(Global::PageManager()->CurrentPage())->_inventoryInfo->_sellButtonUIModule->OnClick();
+  const auto page = CastTo<InventoryPage>(Global::PageManager()->CurrentPage());
+  TouchGoods(*page, 1);
+  page->_inventoryInfo->_sellButtonUIModule->OnClick();
 }
 
 void ShowTooltip() {

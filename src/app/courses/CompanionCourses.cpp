@@ -1,44 +1,63 @@
 #include "app/courses/Course.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
 #include "server/Player.h"
 
 #include <stdexcept>
 
-// A companion is summoned, fed, equipped, promoted and taught, and goes hunting.
+static constexpr int kPelka = 102, kTorrel = 105, kDinner = 71003, kSalt = 70204;
+
+// One companion is summoned, fed and taught, another one gets what is missing for a promotion, and they go hunting.
 static const AddCourse companions({
     .name = "companions",
     .steps =
         {
-            {"lobby", "Companions"},
+            {"lobby", "_pageShortCut_ButtonUIModule"},
+            {"menu", "Allies"},
             {"roster", "Torrel"},
             {"to-call", "Call"},
-            {"light", "CompanionSummonEventWidget", 4.5},
-            {"called", "CompanionSummonEventWidget"},
+            {"called", "Touch to go on"},
             {"there", "Train"},
             {"about", "Level"},
-            {"food", "Give"},
-            {"fed", "Gear"},
-            {"gear", "Simple Belt"},
-            {"belt", "Make and wear", 2},
-            {"worn", "Promote"},
-            {"promoted", "Skills"},
+            {"food", "+10,000 exp"},
+            {"dinner", "Give"},
+            {"fed", "Skills"},
             {"skills", "Max"},
             {"taught", "UIBackButton"},
-            {"roster-again", "UIBackButton"},
+            {"roster-again", "Pelka"},
+            {"pelka", "Train"},
+            {"about-pelka", "Gear"},
+            {"gear", "Simple Map"},
+            {"map-to-make", "Make and wear", 2},
+            {"all-worn", "Promote"},
+            {"promoted", "UIBackButton"},
+            {"all", "UIBackButton"},
+            {"lobby-again", "Campaign"},
+            {"campaign", "Crabs for breakfast"},
+            {"stage", "EditParty"},
+            {"party", "Strongest"},
+            {"strongest", "Done"},
+            {"ready", "Start"},
+            {"result", "Stages"},
         },
     .prepare =
         [](Player& player) {
           player.GiveExperience(15'500);
-          player.Give(kGoldItem, 100'000);
+          for (const auto& [item, count] : {std::pair(kGoldItem, 100'000), {kDinner, 2}, {kSalt, 3}}) {
+            player.Give(item, count);
+          }
+          auto& pelka = *Find(player.tables.m_t_companion_List, &Database::game::t_companion::character_id, kPelka);
+          pelka.promotion_equip = std::vector<unsigned char>{true, true, true, true, true, false};
         },
     .check =
         [] {
-          for (const auto& companion : Global::DataManager()->GameDataTable()->m_t_companion_List) {
-            if (companion->character_id == 105 && companion->promotion_level == 1) return;
-          }
-          throw std::runtime_error("Torrel wasn't promoted.");
+          const auto& player = *Global::DataManager()->GameDataTable();
+          const auto pelka = DataExtension::Function::GetCompanionData(player, kPelka);
+          if (pelka->promotion_level != 1) throw std::runtime_error("Pelka wasn't promoted.");
+          const auto& party = player.m_t_companion_hunt_group->selected_character_ids;
+          if (std::ranges::count(party, kTorrel) == 0) throw std::runtime_error("Torrel doesn't hunt.");
         },
 });

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace Engine {
 
@@ -24,7 +26,7 @@ void LongList::Update() {
 void LongList::SetContents(int count, Fill fill) {
   count_ = count;
   fill_ = std::make_shared<const Fill>(std::move(fill));
-  for (auto& element : elements_) element.second = -1;  // all are filled again
+  for (Shown& element : elements_) element.isFilled = false;
   Refresh();
 }
 
@@ -60,7 +62,7 @@ void LongList::Refresh() { Show(true); }
 // seen already keep their place.
 void LongList::Show(bool keepsPlace) {
   Box& box = *Host()->Get<Box>();
-  if (elements_.empty() && count_ > 0 && make) elements_.emplace_back(make(Host()), -1), ++made;
+  if (elements_.empty() && count_ > 0 && make) elements_.push_back({make(Host())}), ++made;
   if (elements_.empty()) return;
   const float scrolled = Scrolled();
   Measure(box);
@@ -84,7 +86,7 @@ void LongList::Measure(Box& box) {
   const bool isGrid = look.flow == Flow::Grid;
   isEven_ = isRow_ || isGrid;
   gap_ = look.gap;
-  Box& first = *elements_[0].first->Get<Box>();
+  Box& first = *elements_[0].object->Get<Box>();
   if (isEven_ || starts_.empty()) cell_ = first.Measure(room_.x);
   columns_ = !isGrid        ? 1
              : look.columns ? look.columns
@@ -121,8 +123,8 @@ float LongList::LengthOf(int index) const {
 int LongList::FirstSeen() const {
   const int from = RowAt(Scrolled()) * columns_, to = (RowAt(Scrolled() + ViewLength()) + 1) * columns_;
   int first = -1;
-  for (const auto& [element, index] : elements_) {
-    if (index >= from && index < std::min(to, count_) && (first < 0 || index < first)) first = index;
+  for (const auto& [object, index, isFilled] : elements_) {
+    if (isFilled && index >= from && index < std::min(to, count_) && (first < 0 || index < first)) first = index;
   }
   return first;
 }
@@ -133,30 +135,32 @@ bool LongList::FillSeen() {
   const int from = RowAt(Scrolled()) * columns_;
   const int to = std::min(count_, (RowAt(Scrolled() + ViewLength()) + 1) * columns_);
   const auto needed = static_cast<std::size_t>(std::max(0, to - from));
-  while (elements_.size() < needed) elements_.emplace_back(make(Host()), -1), ++made;
+  while (elements_.size() < needed) elements_.push_back({make(Host())}), ++made;
   std::vector<std::size_t> free;
-  std::vector<bool> isShown(needed);
+  std::vector<std::optional<std::size_t>> shown(needed);
   for (std::size_t i = 0; i < elements_.size(); ++i) {
-    const int index = elements_[i].second;
+    const int index = elements_[i].index;
     if (index >= from && index < to) {
-      isShown[static_cast<std::size_t>(index - from)] = true;
+      shown[static_cast<std::size_t>(index - from)] = i;
     } else {
       free.push_back(i);
     }
   }
   for (std::size_t k = 0; k < needed; ++k) {
-    if (isShown[k]) continue;
-    const std::size_t next = free.back();
-    free.pop_back();
-    const Ref<SceneObject> element = elements_[next].first;
-    const int index = elements_[next].second = from + static_cast<int>(k);
-    SetActive(element, true);
+    if (!shown[k]) {
+      shown[k] = free.back();
+      free.pop_back();
+      elements_[*shown[k]] = {elements_[*shown[k]].object, from + static_cast<int>(k)};
+    }
+    Shown& element = elements_[*shown[k]];
+    if (std::exchange(element.isFilled, true)) continue;
+    SetActive(element.object, true);
     ++filled;
     const auto fill = fill_;  // it may be replaced meanwhile
-    if (fill && *fill) (*fill)(element, index);
+    if (fill && *fill) (*fill)(Ref(element.object), element.index);
     if (round != round_) return false;
   }
-  for (const std::size_t i : free) elements_[i].second = -1, SetActive(elements_[i].first, false);
+  for (const std::size_t i : free) elements_[i].index = -1, SetActive(elements_[i].object, false);
   return true;
 }
 
@@ -164,9 +168,9 @@ bool LongList::FillSeen() {
 bool LongList::MeasureShown() {
   if (isEven_) return false;
   bool hasChanged = false;
-  for (const auto& [element, index] : elements_) {
+  for (const auto& [object, index, isFilled] : elements_) {
     if (index < 0 || index >= count_) continue;
-    const float by = element->Get<Box>()->Measure(room_.x).y - LengthOf(index);
+    const float by = object->Get<Box>()->Measure(room_.x).y - LengthOf(index);
     if (std::abs(by) < .01f) continue;
     for (auto i = static_cast<std::size_t>(index) + 1; i < starts_.size(); ++i) starts_[i] += by;
     length_ += by;
@@ -178,14 +182,14 @@ bool LongList::MeasureShown() {
 void LongList::Place(Box& box) {
   box.Size();
   const float across = box.look.flow == Flow::Grid ? box.Spread(room_.x, cell_.x, columns_) : 0;
-  for (auto& [element, index] : elements_) {
+  for (const auto& [object, index, isFilled] : elements_) {
     if (index < 0) continue;
     const glm::vec2 size = isRow_ ? cell_ : glm::vec2(cell_.x, LengthOf(index));
     const float along = StartOf(index), aside = static_cast<float>(index % columns_) * across;
     const glm::vec2 place = isRow_      ? glm::vec2(along, 0)
                             : isUpward_ ? glm::vec2(aside, std::max(length_, room_.y) - along - size.y)
                                         : glm::vec2(aside, along);
-    box.Put(*element->Get<Box>(), box.Corner() + place, size);
+    box.Put(*object->Get<Box>(), box.Corner() + place, size);
   }
 }
 

@@ -14,9 +14,9 @@ class LongList : public Component {
  public:
   using Make = std::function<Ref<SceneObject>(const Ref<SceneObject>& parent)>;
   using Fill = std::function<void(const Ref<SceneObject>& element, int index)>;
-  Make make;  // from the layout's line below the list
-  void SetContents(int count, Fill fill);
-  void Extend(int count);  // the elements that are there keep their entries
+  Make make;                               // from the layout's line below the list
+  void SetContents(int count, Fill fill);  // each entry that is still seen keeps its element, such as a pressed one
+  void Extend(int count);                  // the elements that are there keep their entries
   void ScrollTo(float way);
   float Scrolled() const;
   float PlaceOf(int index);  // how far to scroll for its row to be the first
@@ -46,8 +46,13 @@ class LongList : public Component {
 
   int count_ = 0;
   std::shared_ptr<const Fill> fill_;
-  std::vector<std::pair<Ref<SceneObject>, int>> elements_;  // with the index that each shows
-  int round_ = 0;                                           // of filling
+  struct Shown {
+    Ref<SceneObject> object;
+    int index = -1;  // of the entry that it shows
+    bool isFilled = false;
+  };
+  std::vector<Shown> elements_;
+  int round_ = 0;  // of filling
 
   // As last measured.
   bool isRow_ = false, isUpward_ = false, isEven_ = false;  // all rows have the same length

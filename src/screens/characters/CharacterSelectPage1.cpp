@@ -20,6 +20,7 @@
 #include "protocol/Social.h"
 #include "screens/characters/CharacterMaking.h"
 #include "screens/characters/LastCharacter.h"
+#include "screens/quests/TutorialManager.h"
 #include "tables/Messages.h"
 #include "ui/CoroutineExtension.h"
 #include "ui/PageManager.h"
@@ -106,6 +107,7 @@ void CharacterSelectPage1::OnEnabled() {
   Host()->SetTag("CharacterSelectPage");
   Global::NetworkManager()->ResetDateTime();
   IsChangeCharacterProcessing = false;
+  if (Global::TutorialManager()) Global::TutorialManager()->Clear();
   Init();
 }
 

@@ -153,7 +153,7 @@ void ComposeCompanionItemWidget::Received(int slot, bool result) {
   if (!result) Forget();
   if (result && std::exchange(isAsked_, false) && !IsWorn(slot) && HeldItems()[item] > 0) return Ask(slot);
   isAsked_ = false;
-  OnRemoveSelf();
+  if (IsActive) OnRemoveSelf();  // the player may have closed it meanwhile
 }
 
 void ComposeCompanionItemWidget::Forget() { Global::ContentsManager()->_Companion_promotion_equip_index = -1; }

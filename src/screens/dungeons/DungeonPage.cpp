@@ -86,6 +86,7 @@ Task DungeonPage::OnEnterPage(Value dungeonData) {
   const auto view = [this](const Ref<SceneObject>& model) {
     SetActive(_detailViewerButton, model != nullptr);
     if (_detailViewerButton) _detailViewerButton->Init(model);
+    if (_npcConversationWidget) _npcConversationWidget->SetNpc(model);
   };
   co_await npc_.Show(kDungeonNpc, _npcSlotTransform, {this, view});
   co_await Page::OnEnterPage(dungeonData);

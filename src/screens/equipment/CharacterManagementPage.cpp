@@ -64,7 +64,10 @@ Task CharacterManagementPage::OnEnterPage(Value characterManagementDataType) {
   tab_ = nullptr;
   opening_.Stop();
   model_.Release();
-  if (TabOf(type_).hasModel) co_await OnSetCharacter();
+  if (TabOf(type_).hasModel) {
+    co_await OnSetCharacter();
+    if (!model_.Character()) co_return;
+  }
   SetCharacterManagementType(type_);
   co_await Page::OnEnterPage(characterManagementDataType);
 }

@@ -50,11 +50,7 @@ void CatalogueWidget::SettingWidget(int category) {
   for (const auto& product : catalogue->m_t_cash_shop_List) {
     if (product->category == category_) StoreCommon::StoreUtil::GetItemInfo(*product, products.emplace_back());
   }
-  const auto choose = [this](const itemInfo& touched) {
-    const auto& all = StoreList->Offers();
-    StoreList->Choose(static_cast<int>(std::ranges::find(all, touched.server_id, &itemInfo::server_id) - all.begin()));
-  };
-  StoreList->OnSet(std::move(products), {this, choose}, {this, &CatalogueWidget::OnPurchase});
+  StoreList->OnSet(std::move(products), {}, {this, &CatalogueWidget::OnPurchase});
 }
 
 // ---- What the server says

@@ -106,13 +106,12 @@ std::string OfferPanel::GetItemStatusText(int item_id) {
   return StringUtil::Format("{0} {1}", TextExtension::GetText(kExtraStats), item->Sub_stats_quantity);
 }
 
-void OfferPanel::OnPurchaseTooltip(const itemInfo& offer) {
+void OfferPanel::OnPurchaseTooltip(int index) {
   OnClickCloseTooltip();
+  const itemInfo offer = StoreList->Offers()[static_cast<std::size_t>(index)];
   const auto item = TBL::ItemTable::Item::Find(offer.item_id);
   if (offer.price == 0 || offer.is_buy || !offer.IsKnown() || !item) return;
-  const auto& offers = StoreList->Offers();
-  const auto place = std::ranges::find(offers, offer.server_id, &itemInfo::server_id);
-  StoreList->Choose(static_cast<int>(place - offers.begin()));
+  StoreList->Choose(index);
   if (tooltip_ItemIcon) tooltip_ItemIcon->SetIconByTable(item.get());
   UIExtension::SetColor(tooltip_gradeImage,
                         UIGlobalReferValue::GetIconGradeColor(UIManager::GetGradeType(item->Item_grade)));

@@ -10,14 +10,13 @@ struct GameTables;
 }
 class NpcConversationWidget;
 
-// A shop whose goods are the player's own: where they are, who sells them, and where whoever is short of gold or pearls
-// is led to.
+// A shop whose goods are the player's own: where they are, how they are bought, and what the trader says.
 struct OfferShop {
   using Told = std::function<void(GameSlice::eErrorCode, bool isDone)>;
 
   std::vector<StoreCommon::itemInfo> (*offers)(const Database::game::GameTables& player);
   void (*buy)(int id, const Told& told, const RequestFailed& failed);
-  int npcLines;  // what the trader says
+  int npcLines;
 };
 extern const OfferShop kGoodsShop, kHiddenShop;
 
@@ -41,7 +40,7 @@ class OfferPanel : public Component {
 
   void Show(const OfferShop* shop);  // anew after each change of the player's state; null for one without goods
   void Leave();                      // with its page
-  void OnPurchaseTooltip(const StoreCommon::itemInfo& offer);
+  void OnPurchaseTooltip(int index);
   void OnClickCloseTooltip();
   void Purchase(const StoreCommon::itemInfo& offer);
 

@@ -55,7 +55,8 @@ void StoreListItemElement::Set(const itemInfo& offer) {
   SetText(saleInfoText, StringUtil::Format("{0:n0}", offer.bargain_price));
   SetActive(priceText, offer.IsKnown());
   const bool canPay = offer.CanPay();
-  if (priceText) priceText->Show(offer.PaidWith(), offer.price, !canPay, offer.IsItemSale());
+  const bool isRed = !canPay && !buyButton;  // a button that can't be pressed says enough
+  if (priceText) priceText->Show(offer.PaidWith(), offer.price, isRed, offer.IsItemSale());
   UIExtension::ButtonExtension::SetInteractable(buyButton, offer.IsKnown() && canPay);
   SetActive(notEnoughMark, offer.is_buy);
 }
@@ -70,7 +71,7 @@ void StoreListItemElement::OnGUIPurchase() {
 
 // ---- All of them
 
-void StoreList::OnSet(std::vector<Offer> offers, Callback<const Offer&> touched, Callback<const Offer&> bought) {
+void StoreList::OnSet(std::vector<Offer> offers, Callback<int> touched, Callback<const Offer&> bought) {
   offers_ = std::move(offers);
   touched_ = std::move(touched);
   bought_ = std::move(bought);

@@ -62,9 +62,10 @@ class StoreList : public DynamicListGrid {
  public:
   using Offer = StoreCommon::itemInfo;
 
-  void OnSet(std::vector<Offer> offers, Callback<const Offer&> touched, Callback<const Offer&> bought = {});
+  // `touched` hears of a touch, by the offer's index; without it that one is merely marked.
+  void OnSet(std::vector<Offer> offers, Callback<int> touched, Callback<const Offer&> bought = {});
   const std::vector<Offer>& Offers() const { return offers_; }
-  void Touch(int index) const { touched_(offers_[static_cast<std::size_t>(index)]); }
+  void Touch(int index) { touched_ ? touched_(index) : Choose(index); }
   void Buy(int index) const { bought_(offers_[static_cast<std::size_t>(index)]); }
 
   void OnAddItem(const Ref<DynamicListElement>& element, int index) override;
@@ -73,5 +74,6 @@ class StoreList : public DynamicListGrid {
 
  private:
   std::vector<Offer> offers_;
-  Callback<const Offer&> touched_, bought_;
+  Callback<int> touched_;
+  Callback<const Offer&> bought_;
 };

@@ -11,8 +11,7 @@ class PriceTag : public Component {
  public:
   static constexpr int kMoney = 0;  // of the real world; else an item, such as kGold and kCash
 
-  // Whether the player is short; who shows many of them asks HeldItems once and says it.
-  // The price before a sale is grey.
+  // Whoever knows already whether the player is short says it. The old price beside a reduced one is grey.
   void Show(int itemId, std::int64_t amount, std::optional<bool> isShort = {}, bool isOld = false);
   static ComponentParts Parts() { return {}; }
 

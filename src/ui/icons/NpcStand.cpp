@@ -1,6 +1,7 @@
 #include "ui/icons/NpcStand.h"
 
 #include "core/Global.h"
+#include "core/ResourceManager.h"
 
 Task NpcStand::Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<SceneObject>&> then) {
   loading_.Stop();
@@ -11,8 +12,23 @@ Task NpcStand::Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<
     if (slot && model) slot->Init(model);
     then(model);
   };
-  loading_ = StartTask(owner_, Global::CharacterManager()->GetNpcObject(npcIndex, slot->Host(), {owner_, take}));
+  loading_ =
+      StartTask(owner_, isOwn_ ? Copy(npcIndex, {owner_, take})
+                               : Global::CharacterManager()->GetNpcObject(npcIndex, slot->Host(), {owner_, take}));
   return loading_;
+}
+
+Task NpcStand::Copy(int npcIndex, Callback<const Ref<SceneObject>&> take) {
+  if (std::exchange(index_, npcIndex) == npcIndex && model_) co_return take(model_);
+  const Ref<SceneObject> model =
+      co_await Load<SceneObject>(fmt::format("Character/NPC/npc_0{0}/npc_0{0}", npcIndex), Ref<Component>(owner_));
+  take(model ? Instantiate(model) : nullptr);
+}
+
+int NpcStand::IndexOf(int npcId) {
+  constexpr int kApart = 10'000, kLast = 6, kOther = 4;
+  const int index = npcId / kApart;
+  return npcId % kApart == 0 && index >= 1 && index <= kLast ? index : kOther;
 }
 
 void NpcStand::Release() {

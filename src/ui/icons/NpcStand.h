@@ -7,7 +7,10 @@
 //   npc_.Show(1, _npcSlot, {this, [this](const Ref<SceneObject>& model) { _detailViewerButton->Init(model); }});
 class NpcStand {
  public:
-  explicit NpcStand(Component* owner) : owner_(owner) {}
+  // The character manager has one model of each NPC. A widget needs its own: the page below may show the same one.
+  enum Model { Shared, Own };
+
+  explicit NpcStand(Component* owner, Model model = Shared) : owner_(owner), isOwn_(model == Own) {}
   NpcStand(const NpcStand&) = delete;
   ~NpcStand() { Release(); }
 
@@ -15,12 +18,17 @@ class NpcStand {
   Task Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<SceneObject>&> then = {});
   void Release();
   const Ref<SceneObject>& Model() const { return model_; }
+  Ref<Component> TaskOwner() const { return owner_; }
 
-  // By the number that the tables have: 60000 is the sixth.
-  static int IndexOf(int npcId) { return npcId / 10'000; }
+  // By the number that the tables have: 60000 is the sixth. Whoever has no model looks like the fourth.
+  static int IndexOf(int npcId);
 
  private:
+  Task Copy(int npcIndex, Callback<const Ref<SceneObject>&> take);
+
   Component* owner_;
+  const bool isOwn_;
+  int index_ = 0;  // of its own model
   Ref<SceneObject> model_;
   Task loading_;
 };

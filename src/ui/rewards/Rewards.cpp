@@ -19,11 +19,28 @@ template <std::size_t count>
 void AddItems(RewardItemCollection& rewards, const std::array<std::int32_t, count>& ids,
               const std::array<std::int32_t, count>& quantities) {
   for (std::size_t i = 0; i < count; ++i) {
-    if (ids[i] != 0) rewards.Additem(ids[i], quantities[i]);
+    if (ids[i] != 0 && quantities[i] > 0) rewards.Additem(ids[i], quantities[i]);
   }
 }
 
 }  // namespace
+
+RewardItemCollection GetRewardCollection(const TBL::QuestTable::QuestTable& tbl_quest) {
+  RewardItemCollection rewards;
+  rewards.AddRewards({.gold = tbl_quest.Reward_gold,
+                      .cash = tbl_quest.Reward_cash,
+                      .exp = tbl_quest.Reward_EXP,
+                      .stamina = tbl_quest.Reward_Stamina});
+  AddItems(rewards, tbl_quest.Reward_item, tbl_quest.Reward_quantity);
+  return rewards;
+}
+
+RewardItemCollection GetRewardCollection(const TBL::TutorialInfoTable::Tutorial& tbl_tutorial) {
+  RewardItemCollection rewards;
+  rewards.AddRewards({.gold = tbl_tutorial.TutorialReward_Gold, .cash = tbl_tutorial.TutorialReward_Cash});
+  AddItems(rewards, tbl_tutorial.TutorialReward_ID, tbl_tutorial.TutorialReward_Count);
+  return rewards;
+}
 
 RewardItemCollection GetRewardCollection(const TBL::MissionTable::Mission& tbl_mission) {
   RewardItemCollection rewards;

@@ -5,9 +5,13 @@
 #include "tables/HuntTable.h"
 #include "tables/MissionTable.h"
 #include "tables/MonsterTable.h"
+#include "tables/QuestTable.h"
+#include "tables/TutorialInfoTable.h"
 #include "ui/rewards/RewardItemCollection.h"
 
-// What the rows of missions, achievements, stages and raids promise.
+// What the rows of quests, missions, achievements, tutorials, stages and raids promise.
+RewardItemCollection GetRewardCollection(const TBL::QuestTable::QuestTable& tbl_quest);
+RewardItemCollection GetRewardCollection(const TBL::TutorialInfoTable::Tutorial& tbl_tutorial);
 RewardItemCollection GetRewardCollection(const TBL::MissionTable::Mission& tbl_mission);
 RewardItemCollection GetRewardCollection(const TBL::MissionTable::MissionReward& tbl_missionReward);
 RewardItemCollection GetRewardCollection(const TBL::AchievementTable::Achievement& tbl_achievement);

@@ -151,16 +151,20 @@ TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
   const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
   const Ref<LongList> list = screen->GetBelow<LongList>();
   top->Size();
-  std::set<int> shown;
-  list->SetContents(1000, [&](const Ref<SceneObject>& element, int index) {
-    shown.insert(index);
+  std::map<int, Ref<SceneObject>> shown;
+  const auto fill = [&](const Ref<SceneObject>& element, int index) {
+    shown[index] = element;
     SetText(element->Get<Text>(), std::to_string(index));
-  });
+  };
+  list->SetContents(1000, fill);
   EXPECT_EQ(list->ContentSize().y, 1000 * 30 - 10);
   EXPECT_LE(list->made, 11);
   list->ScrollTo(1e6f);
   EXPECT_TRUE(shown.contains(999));
   EXPECT_LE(list->made, 12);
+  const Ref<SceneObject> pressed = shown[995];
+  list->SetContents(1000, fill);
+  EXPECT_EQ(shown[995], pressed);
 }
 
 TEST_F(LayoutTest, LongListsGoWhereTheirLayoutSays) {

@@ -1,6 +1,5 @@
 #include "screens/battle/scenes/IngameIntroTutorialWidget.h"
 
-#include "base/Utf8.h"
 #include "battle/actions/ActionHelpers.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/actions/Skill.h"
@@ -114,7 +113,8 @@ Task IngameIntroTutorialWidget::InitProgress(int stepID) {
 void IngameIntroTutorialWidget::Initialize() {
   const Kind previous = std::exchange(kind_, KindOf(*_curTable));
   SetActive(_conversationObj, false);
-  _isConversation = _isFadeScreen = false;
+  line_ = {};
+  _isFadeScreen = false;
   SetHpGauge(false);
   const auto& characters = Global::DataManager()->DisplayGameServerInfos;
   const bool hasPlayed = std::ranges::any_of(characters, [](const auto& entry) { return entry->tutorial_play; });
@@ -142,7 +142,7 @@ void IngameIntroTutorialWidget::Initialize() {
 
 void IngameIntroTutorialWidget::NextStep() {
   if (_isEndTutorial) return;
-  if (_isConversation) return EndConversation();
+  if (line_.IsTyping()) return line_.End(_conversationText);
   if (kind_ == Kind::Battle) SetTargetView(false);
   if (!_nextTable) return EndTutorial();
   StartTask(this, InitProgress(_nextTable->TutorialStep_ID));
@@ -160,7 +160,7 @@ bool IngameIntroTutorialWidget::MakeRoom() {
 
 void IngameIntroTutorialWidget::Update() {
   if (!MakeRoom()) return;
-  UpdateConversation();
+  line_.Update(_conversationText, _talkSpeed);
   UpdateFade();
   UpdateMessage();
   UpdateHighlight();
@@ -222,9 +222,7 @@ void IngameIntroTutorialWidget::OnDisabled() {
 
 void IngameIntroTutorialWidget::InitConversation() {
   const auto script = TBL::MessageTable::NPCScript::Find(_curTable->NPCScript_ID);
-  _isConversation = true;
-  _ElapsedTime = 1;
-  line_ = Utf8::ToCharacters(script ? script->Script : "");
+  line_.Begin(script ? script->Script : "");
   SetActive(_conversationObj, script != nullptr);
   SetActive(_characterObj, script != nullptr);
   if (!script) return;
@@ -234,18 +232,6 @@ void IngameIntroTutorialWidget::InitConversation() {
   if (std::exchange(_npcID, script->NPC_ID) != script->NPC_ID) {
     npc_.Show(NpcStand::IndexOf(script->NPC_ID), _npcSlotTransform);
   }
-}
-
-void IngameIntroTutorialWidget::UpdateConversation() {
-  if (!_isConversation) return;
-  _ElapsedTime += Time().fixedStep * _talkSpeed;
-  if (_talkSpeed < 0 || _ElapsedTime >= static_cast<float>(line_.size())) return EndConversation();
-  SetText(_conversationText, Utf8::FromCharacters(line_.substr(0, static_cast<std::size_t>(_ElapsedTime))));
-}
-
-void IngameIntroTutorialWidget::EndConversation() {
-  SetText(_conversationText, Utf8::FromCharacters(line_));
-  _isConversation = false;
 }
 
 void IngameIntroTutorialWidget::OnClickNextTalk() {

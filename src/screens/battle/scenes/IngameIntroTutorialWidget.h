@@ -1,5 +1,6 @@
 #pragma once
 #include "tables/TutorialInfoTable.h"
+#include "ui/TypedLine.h"
 #include "ui/Widget.h"
 #include "ui/controls/Effects.h"
 #include "ui/icons/NpcStand.h"
@@ -51,8 +52,6 @@ class IngameIntroTutorialWidget : public Widget {
   void RequestTutorial();
 
   void InitConversation();
-  void UpdateConversation();
-  void EndConversation();
   void InitMessage();
   void UpdateMessage();
   void InitFade(bool fadeIn);
@@ -78,9 +77,7 @@ class IngameIntroTutorialWidget : public Widget {
 
   NpcStand npc_{this};
   int _npcID = 0;
-  std::u32string line_;
-  float _ElapsedTime = 0;  // in letters
-  bool _isConversation = false;
+  TypedLine line_;
   float _messageTime = 0;
   float fadeWay_ = 0, fadeTo_ = 0;
   bool _isFadeScreen = false;

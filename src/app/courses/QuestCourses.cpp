@@ -1,0 +1,54 @@
+#include "app/courses/Course.h"
+#include "core/DataManager.h"
+#include "core/Global.h"
+#include "protocol/PlayerState.h"
+#include "protocol/Quests.h"
+#include "server/ComeFar.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+static const Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
+
+static void Expect(bool isSo, const char* otherwise) {
+  if (!isSo) throw std::runtime_error(otherwise);
+}
+
+// A quest is offered, done and rewarded, and the next one follows.
+static const AddCourse quests({
+    .name = "quests",
+    .steps =
+        {
+            {"offer", "PanelButton"},
+            {"offer-end", "I'll do it"},
+            {"lobby", "Campaign"},
+            {"map", "Crabs for breakfast"},
+            {"stage", "Start"},
+            {"result", "Again"},
+            {"second-result", "Again"},
+            {"thanks", "Thank you!"},
+            {"next-offer", "PanelButton"},
+        },
+    .prepare = [](Player&) {},
+    .check =
+        [] {
+          const auto& quests = State().m_t_quest_List;
+          Expect(std::ranges::any_of(quests, [](const auto& quest) { return quest->is_reward; }), "No quest is done.");
+        },
+    .isLed = true,
+});
+
+// What was done is taken, and a mission leads to its place.
+static const AddCourse missions({
+    .name = "missions",
+    .steps =
+        {
+            {"lobby", "Missions"},
+            {"daily", "Take"},
+            {"taken", "This week"},
+            {"weekly", "Go"},
+            {"campaign", "UIBackButton"},
+        },
+    .prepare = ComeFar,
+    .check = [] { Expect(!State().m_t_daily_mission_List.empty(), "There are no missions."); },
+});

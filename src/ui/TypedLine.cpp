@@ -1,0 +1,22 @@
+#include "ui/TypedLine.h"
+
+#include "base/Utf8.h"
+#include "engine/Time.h"
+
+void TypedLine::Begin(std::string_view text) {
+  letters_ = Utf8::ToCharacters(text);
+  shown_ = 1;
+  isTyping_ = true;
+}
+
+void TypedLine::Update(const Ref<Text>& label, float talkSpeed) {
+  if (!isTyping_) return;
+  shown_ += Time().fixedStep * talkSpeed;
+  if (talkSpeed < 0 || shown_ >= static_cast<float>(letters_.size())) return End(label);
+  SetText(label, Utf8::FromCharacters(letters_.substr(0, static_cast<std::size_t>(shown_))));
+}
+
+void TypedLine::End(const Ref<Text>& label) {
+  SetText(label, Utf8::FromCharacters(letters_));
+  isTyping_ = false;
+}
