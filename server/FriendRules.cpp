@@ -26,7 +26,6 @@ struct Person {
 
 constexpr TimeSpan kDay(TimeSpan::kTicksPerDay);
 
-
 Person Describe(const GameTables& player) {
   return {player.uid, player.nick_name, player.m_t_character->character_id, player.m_t_character->level};
 }

@@ -101,7 +101,7 @@ static const AddCourse raid({
     .name = "raid",
     .steps = {{"lobby", "Dungeons"},
               {"dungeons", "Den"},
-              {"dens", "LowRaidElement"},
+              {"dens", "The lamp thief"},
               {"den", "New room"},
               {"room", "Open"},
               {"question", "OK"},

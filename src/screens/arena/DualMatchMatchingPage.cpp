@@ -154,8 +154,9 @@ void DualMatchMatchingPage::OnStartLoadingCallback(int host_network_scene_id,
 }
 
 Task DualMatchMatchingPage::EnterBattle(int host_network_scene_id) {
-  co_await Seconds(1);  // the players look at each other
-  isFighting_ = _dualMatchCombatProxy && !_players.Items().empty() &&
-                StartDuel(_dualMatchCombatProxy->room_index, _players, host_network_scene_id);
-  if (!isFighting_) Leave();
+  co_await Seconds(1);                                       // the players look at each other
+  isFighting_ = _dualMatchCombatProxy && !_players.empty();  // the page is left while the battle starts
+  if (isFighting_ && StartDuel(_dualMatchCombatProxy->room_index, _players, host_network_scene_id)) co_return;
+  isFighting_ = false;
+  Leave();
 }

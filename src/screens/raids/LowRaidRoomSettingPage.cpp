@@ -306,8 +306,10 @@ void LowRaidRoomSettingPage::OnStartLoadingCallback(int host_network_scene_id,
 }
 
 void LowRaidRoomSettingPage::ReceiveMonsterAssaultDenStartLoding(bool result, int host_network_scene_id) {
-  _IsForceQuit = !result || !_lowRaidSessionProxy ||
-                 !StartRaid(_lowRaidSessionProxy->GetLowRaidTable(), _lowRaidSessionProxy->room_index, _players,
-                            host_network_scene_id, _monsterInfoList);
-  if (_IsForceQuit) ExitPage();
+  _IsForceQuit = !result || !_lowRaidSessionProxy;  // the page is left while the battle starts
+  if (!_IsForceQuit && StartRaid(_lowRaidSessionProxy->GetLowRaidTable(), _lowRaidSessionProxy->room_index, _players,
+                                 host_network_scene_id, _monsterInfoList)) {
+    return;
+  }
+  ExitPage();
 }
