@@ -11,6 +11,7 @@ using Names = std::vector<std::string>;
 class RaidRoomTest : public PlayedScreenTest {
  protected:
   RaidRoomTest() {
+    Global::GameManager()->Setting()->buildConfig = BuildConfig::DEBUG;  // who may come at noon too
     const auto enter = [](bool, std::int64_t index, const std::string& address) {
       const auto den = TBL::MonsterAssaultTable::MonsterDen::Find(1);
       Pages().TransitionWithData("LowRaidRoomSettingPage", LowRaidRoomSettingData(den, index, address));

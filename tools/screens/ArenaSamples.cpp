@@ -1,5 +1,6 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "engine/Time.h"
 #include "engine/World.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
@@ -55,6 +56,7 @@ void ShowOpponent() {
   ShowSearch();
   const auto page = CastTo<DualMatchMatchingPage>(Global::PageManager()->CurrentPage());
   WaitAtServer([&page] { return page->_enemyPlayerPanel->Host()->IsActiveInScene(); });
+  Time().scale = 0;  // else they fight
 }
 void ShowDuelResult(GameSlice::eGameResult ending, int score) {
   ShowDuels();

@@ -1,5 +1,4 @@
 #include "core/DataManager.h"
-#include "core/GameManager.h"
 #include "core/Global.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Quests.h"
@@ -14,8 +13,6 @@ namespace {
 
 PageManager& Enter(std::string page) {
   SignInAtServer(2);
-  GameManagerSetting& game = *Global::GameManager()->Setting();
-  game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
   PageManager& pages = *Global::PageManager();
   pages.Transition(std::move(page));
   RunUntil([&] { return !pages.IsChangingPage(); });

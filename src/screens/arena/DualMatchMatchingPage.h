@@ -17,6 +17,7 @@ class DualMatchMatchingPage : public NetworkGameSessionPage {
   Task OnEnterPage(Value dualMatch) override;
   void OnExitPage() override;
   void Update() override;
+  void OnCSChangeGameDataTable(const ChangedNames&) override {}  // no news come between the two
   void OnJoinCompleteForQuickJoin(std::int64_t room_index, std::int64_t owner_uid, const RoomMonsters& monsterInfoList,
                                   const RoomPlayers& players) override;
   void OnStartLoadingCallback(int host_network_scene_id,
