@@ -10,7 +10,7 @@ struct Rival {
   std::int64_t uid;
   std::string name;
   int characterId, level;
-  int campaignScore;
+  int campaignScore, duelScore;
 };
 
 // The best one first. Always the same ones.
