@@ -1,12 +1,16 @@
 #include "protocol/Characters.h"
+#include "protocol/Companions.h"
 #include "protocol/GameServer.h"
+#include "protocol/Items.h"
 #include "protocol/Matches.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
 #include "server/BattleRooms.h"
 #include "server/Battles.h"
+#include "server/ComeFar.h"
 #include "server/Rivals.h"
 #include "server/Rules.h"
+#include "tables/ItemTable.h"
 #include "tables/MonsterAssaultTable.h"
 
 using namespace GameSlice::GameServer;
@@ -99,6 +103,23 @@ static void End(Player& player, const MonsterAssaultDenEnd::In& in, MonsterAssau
   out.out_reward_item = std::make_shared<GameSlice::RewardItem>();
   out.out_reward_item->item_id = den.Contribution_reward_Item;
   out.out_reward_item->item_count = den.Contribution_reward_Quantity;
+}
+
+void BeReadyForRaids(Player& player) {
+  constexpr int kEnchanted = 5, kPromotions = 3, kEvolution = 4;
+  ComeFar(player);
+  for (const auto& item : Copy(player.tables.m_t_inventory_List)) {
+    const auto& row = player.data.Get<TBL::ItemTable::Item>(item->item_id);
+    if (row.ItemType / 1000 != player.Class() || row.Require_lv > player.tables.m_t_character->level) continue;
+    item->enchant_grade = kEnchanted;
+    for (const auto& preset : player.tables.m_t_equip_preset_List)
+      player.Wear(preset->equip_preset_uid, item->item_uid);
+  }
+  for (const auto& companion : player.tables.m_t_companion_List) {
+    companion->level = player.tables.m_t_character->level;
+    companion->promotion_level = kPromotions;
+    companion->evolution_grade = std::max<std::int16_t>(companion->evolution_grade, kEvolution);
+  }
 }
 
 // No screen leads to these.

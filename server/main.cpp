@@ -22,7 +22,7 @@ constexpr const char* usage =
     "  --content FOLDER   also serves the content there over HTTP, with a version document and a server list\n"
     "  --content-port N   where it does that; without it the system chooses\n"
     "  --no-rivals        nobody but clients takes part in battles and chats\n"
-    "  --advanced         new characters have played for some weeks\n"
+    "  --advanced         new characters are ready for the hardest raid\n"
     "  --delay MS         holds back what rooms send\n"
     "  --help             shows this text\n"
     "From its standard input it takes `cut NAME SECONDS`: breaks a user's connection to a battle for so long.\n";
@@ -113,7 +113,7 @@ int Run(const Options& options) {
   Accounts accounts({.tables = CONTENT_FOLDER "/tables",
                      .folder = options.account,
                      .developmentLogin = options.isDevelopment,
-                     .prepare = options.isAdvanced ? ComeFar : nullptr,
+                     .prepare = options.isAdvanced ? BeReadyForRaids : nullptr,
                      .clock = ClockAhead(options.days),
                      .hasRivals = options.hasRivals});
   if (!accounts.Warning().empty()) fmt::print("{}\n", accounts.Warning());

@@ -159,7 +159,7 @@ def main():
                 f"nine of ten within {apart[len(apart) * 9 // 10]:.2f}"
             )
         dead = {tuple(re.findall(r"(\w+) dead", result)) for result in results}
-        winners = {result.split(";")[0] for result in results}
+        winners = {result.split()[0] for result in results}
         agree = len(dead) == 1 and len(winners) == (1 if given.mode == "raid" or winners == {"drawn"} else len(results))
         print("They agree." if agree else f"They don't agree; their logs are in {folder}.")
         if agree:

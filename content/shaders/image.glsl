@@ -1,5 +1,5 @@
 // The triangle over the whole picture that all image effects draw.
-uniform sampler2D mainTexture;
+uniform mediump sampler2D mainTexture;  // colours: half the digits are enough
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
 out vec2 coords;
@@ -9,5 +9,5 @@ void main() {
 }
 #else
 in vec2 coords;
-out vec4 result;
+out mediump vec4 result;
 #endif

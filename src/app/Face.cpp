@@ -12,6 +12,11 @@ Face::Face(std::string pictureFile)
   if (!IsSeen() && !std::getenv("SDL_VIDEODRIVER")) {
     throw std::runtime_error("There is no display to show the game on. Use --headless, or SDL_VIDEODRIVER=offscreen.");
   }
+  // The game's tables say what such a device may do.
+  std::string& model = ThisDevice().model;
+  if (IsSeen() && model == Engine::Device().model && Render::IsDrawnByProcessor()) {
+    model = "Without a graphics processor";
+  }
   World::Current().draw = [this] { Draw(); };
 }
 

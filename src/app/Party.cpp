@@ -92,17 +92,8 @@ auto Take(const std::shared_ptr<Way>& way) {
 
 // ---- A raid
 
-MonsterDen::Handle HardestDen() {
-  MonsterDen::Handle hardest;
-  for (const auto& den : MonsterDen::All()) {
-    if (den->StageOpen_Level <= Global::DataManager()->GameDataTable()->m_t_character->level) hardest = den;
-  }
-  if (!hardest) throw std::runtime_error("There is no raid for the character's level.");
-  return hardest;
-}
-
 Task StartRaidTogether(Ref<Guest> guest, int count) {
-  const MonsterDen::Handle den = HardestDen();
+  const MonsterDen::Handle den = MonsterDen::Find(1);  // the shortest one
   auto& requests = Requests<PartyRaidRequests>();
   const auto way = std::make_shared<Way>();
   requests.RequestMonsterAssaultDenQuickJoinPart(den->MonsterDenRaid_ID, Take(way), {});
@@ -208,5 +199,6 @@ Task PlayParty(PartyToPlay wanted) {
   const std::string standing = Standing(*Global::NetworkSceneManager(), [](Character& character) {
     return character.IsDead() ? "dead" : std::to_string(character.Battle->HealthPoint());
   });
-  LogMessage(fmt::format("party: {}{}", results[static_cast<int>(CurrentIngameSetting().GameResult)], standing));
+  LogMessage(fmt::format("party: {} after {:.0f} s{}", results[static_cast<int>(CurrentIngameSetting().GameResult)],
+                         Level::IngameManager()->BattleElapsedTime, standing));
 }

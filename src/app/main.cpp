@@ -132,7 +132,7 @@ int Run(const Options& options) {
     return 0;
   }
   std::optional<StandIns> standIns;
-  if (!options.party.empty() && options.server.empty()) standIns.emplace(options, ComeFar);
+  if (!options.party.empty() && options.server.empty()) standIns.emplace(options, BeReadyForRaids);
   Client client(options, DataFolder(), standIns);
   CheckStart(client);
   const auto progress = std::make_shared<Progress>();

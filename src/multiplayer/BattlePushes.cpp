@@ -4,6 +4,8 @@
 #include "core/Global.h"
 #include "engine/SceneObject.h"
 #include "engine/widgets/Box.h"
+#include "multiplayer/ChatManager.h"
+#include "multiplayer/ChatMessage.h"
 #include "multiplayer/NetworkSceneManager.h"
 #include "multiplayer/RoomSceneAnimator.h"
 #include "multiplayer/RoomSceneTransform.h"
@@ -204,6 +206,10 @@ void RoomSession::BindBattlePushes(Servant& pushes, RoomSession& session) {
   BindMoves(pushes);
   BindMinds(pushes);
   BindDecisions(pushes);
+
+  pushes.On<Push::OnChat>([](const auto& in) {
+    if (!in.msg.empty()) Global::ChatManager()->OnChannelChat(LineOf(in, ChannelSlice::eChannelType::Game));
+  });
 
   using Events = RoomEvents;
   RoomSession* const room = &session;

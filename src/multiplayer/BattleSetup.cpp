@@ -9,8 +9,10 @@
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
 #include "battle/level/Level.h"
+#include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
 #include "battle/stats/ConstValues.h"
+#include "core/GameManager.h"
 #include "core/LogManager.h"
 #include "engine/SceneObject.h"
 #include "multiplayer/NetworkSceneManager.h"
@@ -111,6 +113,13 @@ Task NetworkSceneManager::CreateCompanion(Player owner, int networkSceneId,
   if (IsOwn(owner)) places->companions.push_back(companion);
 }
 
+// How far apart a raid's party stands: closer on a small field, or some would stand outside.
+static float Spread() {
+  constexpr float kWidest = 46;
+  const auto level = Global::GameManager()->GetData<LevelSetting>();
+  return level && level->groundBoundRadius > 0 ? std::min(1.f, level->groundBoundRadius / kWidest) : 1;
+}
+
 // Teams are as this player sees them, but they stand where the room has put them. A raid's party stands in a line.
 void NetworkSceneManager::Enter(const Ref<Character>& character, int networkSceneId, const Player& owner,
                                 Places& places) {
@@ -122,8 +131,9 @@ void NetworkSceneManager::Enter(const Ref<Character>& character, int networkScen
   const auto& point =
       owner->team_type == eTeamType::eTeamType_Red ? battle.RedTeamSpawnPoint : battle.BlueTeamSpawnPoint;
   character->Host()->SetParent(nullptr);
-  Stand(*character, point, isRaid && place >= kInLine ? kBehind : 0,
-        isRaid ? kInterval * (static_cast<float>(place % kInLine) - 1.5f) : 0);
+  const float spread = isRaid ? Spread() : 0;
+  Stand(*character, point, place >= kInLine ? kBehind * spread : 0,
+        kInterval * spread * (static_cast<float>(place % kInLine) - 1.5f));
   character->characterTeam = isAlly ? CharacterTeam::BlueTeam : CharacterTeam::RedTeam;
   character->ParentCharacter = nullptr;
   character->AiController = character->Host()->Get<AI::AIController>();

@@ -6,6 +6,8 @@
 #include "core/GameManager.h"
 #include "core/LogManager.h"
 #include "engine/SceneObject.h"
+#include "multiplayer/ChatManager.h"
+#include "multiplayer/ChatMessage.h"
 #include "multiplayer/NetworkSceneManager.h"
 #include "multiplayer/RepeatRoomCall.h"
 #include "protocol/BattleRoom.h"
@@ -61,6 +63,7 @@ void RoomSession::EndSession() {
   if (IngameManager* const battle = Level::IngameManager()) battle->GameEnd();
   isLive_ = false;
   connection_.Close();
+  Global::ChatManager()->Clear(eChannelType::Game);
   Destroy(Host());
 }
 

@@ -103,6 +103,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   // A room by the address that the game server has told. Each time over a connection of its own. Throws where the
   // address makes no sense.
   Rpc::ObjectPrx RoomAt(const std::string& address) const;
+  // For what is kept in the protocol's encoding. Only between the start and the end of the program.
+  const Rpc::Communicator& Communicator() const { return *communicator_; }
   // For an object that a server calls back: "1", "2" ...
   Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
 

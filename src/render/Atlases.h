@@ -45,11 +45,12 @@ class Icons {
   const Cell& Colored(const std::string& icon);
   const Cell& Colored(const Letters& letters, int font, std::uint32_t glyph);
   bool MakeRoom();  // as above
-  Texture Where();
+  Texture Where() const { return texture_; }
 
  private:
   Picture Load(const std::string& name) const;
   void Put(const Picture& picture, Cell& cell);
+  void Upload(Picture cell) const;  // to the place of the next one, with its smaller copies
 
   std::unordered_map<std::string, std::uint32_t> names_;
   std::unordered_map<std::string, std::string> sames_;  // icons that show another one's picture
@@ -57,7 +58,7 @@ class Icons {
   Texture texture_;
   std::string pictures_;  // their folder
   int x_ = 0, y_ = 0, rowHeight_ = 0;
-  bool isFull_ = false, hasNew_ = false;
+  bool isFull_ = false;
 };
 
 }  // namespace Render

@@ -1,5 +1,9 @@
 #include "render/ImageDrawer.h"
 
+#include "render/Window.h"
+
+#include <GLES2/gl2ext.h>
+
 #include <SDL_video.h>
 
 namespace Render {
@@ -23,15 +27,36 @@ const Target& ImageDrawer::Take(int width, int height, bool hasDepth) {
 
 // Without a graphics processor, samples cost as much as all else of a picture. Those that are kept stay smooth.
 static int CountSamples() {
-  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  const auto is = [&name](std::string_view part) { return name.find(part) != name.npos; };
   const bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-  return isSeen && (is("llvmpipe") || is("softpipe") || is("SwiftShader")) ? 0 : 4;
+  return isSeen && IsDrawnByProcessor() ? 0 : 4;
 }
 
 int ImageDrawer::Samples() {
   static const int samples = CountSamples();
   return samples;
+}
+
+// Most phones can keep all samples on the chip, and write only the finished pixels to memory.
+struct OnChip {
+  PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC storeDepths = nullptr;
+  PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC drawInto = nullptr;
+};
+static const OnChip* SamplesOnChip() {
+  static const OnChip found = [] {
+    if (!SDL_GL_ExtensionSupported("GL_EXT_multisampled_render_to_texture")) return OnChip{};
+    return OnChip{reinterpret_cast<PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC>(
+                      SDL_GL_GetProcAddress("glRenderbufferStorageMultisampleEXT")),
+                  reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
+                      SDL_GL_GetProcAddress("glFramebufferTexture2DMultisampleEXT"))};
+  }();
+  return found.storeDepths && found.drawInto ? &found : nullptr;
+}
+
+void ImageDrawer::ForgetScreen() {
+  GLint frame = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+  constexpr GLenum own[] = {GL_COLOR, GL_DEPTH}, made[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+  glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, frame == 0 ? own : made);
 }
 
 void ImageDrawer::MakeSmooth(int width, int height) {
@@ -41,13 +66,15 @@ void ImageDrawer::MakeSmooth(int width, int height) {
   smooth_ = {.width = width, .height = height};
   glGenFramebuffers(1, &smooth_.frame);
   glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
+  const OnChip* const onChip = SamplesOnChip();
   const auto add = [&](GLuint& buffer, GLenum format, GLenum place) {
+    const auto store = onChip ? onChip->storeDepths : glRenderbufferStorageMultisample;
     glGenRenderbuffers(1, &buffer);
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples(), format, width, height);
+    store(GL_RENDERBUFFER, Samples(), format, width, height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
   };
-  add(smooth_.colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+  if (!onChip) add(smooth_.colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
   add(smooth_.depths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
 }
 
@@ -56,6 +83,9 @@ void ImageDrawer::Begin(int width, int height) {
   source_ = &Take(width, height, true);
   MakeSmooth(width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
+  if (const OnChip* const onChip = SamplesOnChip()) {
+    onChip->drawInto(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, source_->picture.id, 0, Samples());
+  }
   glColorMask(true, true, true, true);
   glClear(GL_COLOR_BUFFER_BIT);  // else a phone would fetch the last picture's samples from memory
   renderer_.BeginCamera(0, 0, width, height);
@@ -67,11 +97,13 @@ void ImageDrawer::Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>
   constexpr GLenum colors[] = {GL_COLOR_ATTACHMENT0}, depths[] = {GL_DEPTH_ATTACHMENT};
   glBindFramebuffer(GL_FRAMEBUFFER, smooth_.frame);
   glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, depths);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, source_->frame);
-  glColorMask(true, true, true, true);
-  glBlitFramebuffer(0, 0, source_->width, source_->height, 0, 0, source_->width, source_->height, GL_COLOR_BUFFER_BIT,
-                    GL_NEAREST);
-  glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, colors);
+  if (!SamplesOnChip()) {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, source_->frame);
+    glColorMask(true, true, true, true);
+    glBlitFramebuffer(0, 0, source_->width, source_->height, 0, 0, source_->width, source_->height, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, colors);
+  }
   for (std::size_t i = 0; i < effects.size(); ++i) {
     const bool isLast = i + 1 == effects.size();
     Engine::ImagePasses image(source_->width, source_->height);

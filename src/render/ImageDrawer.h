@@ -16,6 +16,8 @@ class ImageDrawer {
   ImageDrawer(Renderer& renderer, const Mesh& screen) : renderer_(renderer), screen_(screen) {}
   void BeginFrame();
   static int Samples();  // of each pixel of a camera's own picture; 0 where it has but one
+  // What lies on the screen is of no use, since a picture will cover it: a phone needn't keep it meanwhile.
+  static void ForgetScreen();
   // All that is drawn until `Show` goes into a picture of that size.
   void Begin(int width, int height);
   // Leaves the result at that place of the screen.

@@ -194,6 +194,18 @@ SceneDrawer::Seen SceneDrawer::See(const Engine::Renderer& renderer, const Ref<E
   return seen;
 }
 
+// Faces and blades are first seen in the middle of a fight, which mustn't wait for their programs.
+void SceneDrawer::PrepareFight() {
+  const auto& keywords = World::Current().renderState.keywords;
+  if (std::exchange(prepared_, keywords) == keywords) return;
+  later_[0].keywords = {"FACE"};
+  later_[1].shader = "trail";
+  for (Material& material : later_) {
+    material.keywords.insert(keywords.begin(), keywords.end());
+    renderer_.Prepare(material, material.shader == "toon");
+  }
+}
+
 // Shadows lie around the place on the ground that the camera looks at.
 void SceneDrawer::DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting) {
   const glm::vec3 eye = Glm(camera.Host()->Position()), ahead = Glm(camera.Host()->Forward());
@@ -276,15 +288,18 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
 
   const Camera view{camera.View(), camera.Projection(), Glm(camera.Host()->Position())};
   renderer_.globals.Set("fromClip", glm::inverse(view.projection * view.view));
-  if (camera.hasBackdrop) {
-    DrawShadows(camera, casting);
-    solid.push_back({&screen_, &Convert(Engine::SkyMaterial())});
-  }
   const Engine::Device& device = World::Current().thisDevice;
   const auto part = [](float share, int whole) { return static_cast<int>(share * static_cast<float>(whole)); };
   const int x = part(camera.viewport.x, device.screenWidth), y = part(camera.viewport.y, device.screenHeight),
             wide = part(camera.viewport.width, device.screenWidth),
             high = part(camera.viewport.height, device.screenHeight);
+  const bool fillsScreen = x == 0 && y == 0 && wide == device.screenWidth && high == device.screenHeight;
+  if (!effects.empty() && fillsScreen && renderer_.drawCalls == 0) ImageDrawer::ForgetScreen();
+  if (camera.hasBackdrop) {
+    PrepareFight();
+    DrawShadows(camera, casting);
+    solid.push_back({&screen_, &Convert(Engine::SkyMaterial())});
+  }
   if (effects.empty()) {
     renderer_.BeginCamera(x, y, wide, high);
   } else {

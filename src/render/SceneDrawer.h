@@ -6,8 +6,11 @@
 #include "render/Effects.h"
 #include "render/ImageDrawer.h"
 
+#include <array>
 #include <deque>
 #include <functional>
+#include <set>
+#include <string>
 #include <unordered_map>
 
 namespace Render {
@@ -51,6 +54,7 @@ class SceneDrawer {
   const Material& Convert(const Ref<Engine::Material>& material, Cover cover = Cover::Whole);
   const Values* OwnValues(const Engine::Renderer& renderer);
   Seen See(const Engine::Renderer& renderer, const Ref<Engine::Mesh>& mesh);
+  void PrepareFight();
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
   void DrawParticles(const Engine::Camera& camera, const Camera& view);
   void DrawVolume(const Engine::ParticleSystem& system, const Camera& view);
@@ -63,6 +67,8 @@ class SceneDrawer {
   std::unordered_map<ObjectId, UploadedTexture> textures_;
   std::unordered_map<ObjectId, Material> materials_[3];  // of this frame, for each cover
   std::deque<Values> own_;                               // likewise
+  std::set<std::string, std::less<>> prepared_;          // a place's keywords
+  std::array<Material, 2> later_;
 };
 
 }  // namespace Render

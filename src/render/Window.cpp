@@ -65,6 +65,12 @@ void TakeKey(const SDL_KeyboardEvent& event) {
 
 }  // namespace
 
+bool IsDrawnByProcessor() {
+  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  constexpr std::string_view names[] = {"llvmpipe", "softpipe", "SwiftShader"};
+  return std::ranges::any_of(names, [&](std::string_view part) { return name.find(part) != name.npos; });
+}
+
 Window::Window(const std::string& title, int width, int height, bool isFixed) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // each finger speaks for itself
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");

@@ -9,6 +9,9 @@ struct SDL_Window;
 
 namespace Render {
 
+// Whether a picture costs the player's processor what a graphics processor would do for nothing. Asks OpenGL.
+bool IsDrawnByProcessor();
+
 // The window on a desktop, or a phone's screen, with what OpenGL needs to draw into it. What is touched and typed there
 // becomes the world's input.
 class Window {

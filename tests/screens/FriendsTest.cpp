@@ -5,6 +5,7 @@
 #include "screens/mail/MailContentsWidget.h"
 #include "screens/mail/MailWindowWidget.h"
 #include "tests/screens/PlayedScreenTest.h"
+#include "ui/PlayerProfile.h"
 
 namespace {
 
@@ -67,6 +68,23 @@ TEST_F(FriendsTest, MailsAreReadAndEmptied) {
   Settle();
   EXPECT_TRUE(State().m_t_mail_box_List.empty());
   EXPECT_TRUE(window->_blankMailText->Host()->IsActiveSelf());
+}
+
+// Not over the next page.
+TEST_F(FriendsTest, AnotherPlayersWindowOpensOnlyWhereItWasAskedFor) {
+  constexpr const char* kProfile = "Widgets/UserInfoWidget";
+  for (const char* const folder : {"Motions", "Characters/Tanker"})
+    AddContentFolder(CONTENT_FOLDER "/resources", folder);
+  for (const bool leaves : {false, true}) {
+    Pages().Transition("LobbyPage");
+    Settle();
+    WaitForServer();
+    PlayerProfile::Open(State().uid);
+    if (leaves) Pages().Transition("DungeonPage");
+    WaitForServer();
+    Settle();
+    EXPECT_EQ(Pages().IsOpen(kProfile), !leaves);
+  }
 }
 
 }  // namespace

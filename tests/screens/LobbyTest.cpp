@@ -10,7 +10,7 @@
 #include "screens/lobby/LobbyPage.h"
 #include "screens/lobby/UserCenterButton.h"
 #include "server/StandInServer.h"
-#include "tests/ui/ScreenTest.h"
+#include "tests/screens/PlayedScreenTest.h"
 
 namespace {
 
@@ -169,6 +169,26 @@ TEST_F(LobbyTest, ThePlatformsAccountsHaveAButtonWhereItOffersThem) {
   EXPECT_FALSE(shown->UserCenterNotifyImage->IsActiveSelf());
   shown->OnSdkG3dNotification(0, "{\"news\": \"TRUE\"}");
   EXPECT_TRUE(shown->UserCenterNotifyImage->IsActiveSelf());
+}
+
+// With the character's real model, which takes a while to come.
+class LobbyPartyTest : public PlayedScreenTest {};
+
+// A second change to the lobby stops what the first one had begun.
+TEST_F(LobbyPartyTest, ThePartyStandsThereAfterAChangeToTheLobbyItself) {
+  for (const char* const folder : {"Motions", "Characters/Tanker"})
+    AddContentFolder(CONTENT_FOLDER "/resources", folder);
+  Pages().Transition("LobbyPage");
+  const auto canvas = [] {
+    const auto lobby = CastTo<LobbyPage>(Pages().CurrentPage());
+    return lobby && lobby->currentCanvas >= 0 ? lobby->LobbyCanvasList[static_cast<std::size_t>(lobby->currentCanvas)]
+                                              : nullptr;
+  };
+  WaitUntil([&] { return canvas() != nullptr; });
+  EXPECT_FALSE(canvas()->characters[0]) << "the model is still on its way";
+  Pages().Transition("LobbyPage");
+  Settle();
+  EXPECT_TRUE(canvas()->characters[0]);
 }
 
 }  // namespace

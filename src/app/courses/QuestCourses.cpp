@@ -45,7 +45,7 @@ static const AddCourse missions({
         {
             {"lobby", "Missions"},
             {"daily", "Take"},
-            {"taken", "This week"},
+            {"taken", "Week"},
             {"weekly", "Go"},
             {"campaign", "UIBackButton"},
         },

@@ -19,7 +19,11 @@ static const AddCourse tutorial({
             {"lobby", "_copyPanel", 0.7, "OnClickNext"},
             {"map", "_copyPanel"},
             {"stage", "_copyPanel"},
-            {"result", "To the map", 0.7, "OnClickNext"},
+            {"result", "Again", 0.7, "OnClickNext"},
+            {"menu", "_copyPanel", 0.7, "OnClickNext"},
+            {"companions", "_copyPanel"},
+            {"companion", "_copyPanel"},
+            {"farewell", "UIBackButton", 0.7, "OnClickNext"},
         },
     .prepare =
         [](Player& player) {
@@ -30,11 +34,11 @@ static const AddCourse tutorial({
         },
     .check =
         [] {
-          constexpr int kFirstStage = 2;
+          constexpr int kCompanions = 3;
           const auto& groups = Global::DataManager()->GameDataTable()->m_t_tutorial->tutorial_list;
           const bool isDone = std::ranges::any_of(
-              groups, [](const auto& group) { return group->tutorial_id == kFirstStage && group->tutorial_clear; });
-          if (!isDone) throw std::runtime_error("The group of the first stage isn't done.");
+              groups, [](const auto& group) { return group->tutorial_id == kCompanions && group->tutorial_clear; });
+          if (!isDone) throw std::runtime_error("The player wasn't led to his companions.");
         },
     .isLed = true,
 });

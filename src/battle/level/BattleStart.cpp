@@ -10,6 +10,7 @@
 #include "battle/hits/GuidedProjectile.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
+#include "battle/level/Level.h"
 #include "battle/level/LevelSetting.h"
 #include "battle/level/SpawnPoint.h"
 #include "battle/level/WaveManager.h"
@@ -89,7 +90,10 @@ void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead, floa
   const Ref<SceneObject> host = character.Host();
   if (point) {
     const Ref<SceneObject> mark = point->Host();
-    host->SetPosition(point->GetSpawnPosition() + mark->Forward() * ahead + mark->Right() * right);
+    Vector3 place = point->GetSpawnPosition() + mark->Forward() * ahead + mark->Right() * right;
+    const Ref<LevelSetting> level = Level::IngameManager()->LevelSetting;
+    if (level) place.y = level->groundColliderHeight + 0.02f;  // the battle waits for whoever falls
+    host->SetPosition(place);
     host->SetRotation(LookRotation(mark->Forward(), host->Rotation()));
     host->SetLocalScale({1, 1, 1});
   }

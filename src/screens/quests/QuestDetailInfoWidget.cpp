@@ -26,7 +26,8 @@ ComponentParts QuestDetailInfoWidget::Parts() {
       MEMBERS(Widget, _rewardUIModule, QuestTitleText, DescriptionText, ObjectiveText, _conversationText,
               _conversationNpcName, _mainQuestMark, _subQuestMark, QuestCompleteMark, _conversationNextMark,
               _questCanCompleteBtn, _conversationNextBtn, _acquisitionPathForShortcutButton);
-  return {fields, {}};
+  static constexpr NamedOperation operations[] = {OPERATION(Widget, OnQuestWidget)};
+  return {fields, operations};
 }
 
 void QuestDetailInfoWidget::InitializeWidget(const Value& questPage) {
@@ -120,6 +121,10 @@ void QuestDetailInfoWidget::RefreshData() {
   const auto& quests = Global::DataManager()->GameDataTable()->m_t_quest_List;
   const auto found = std::ranges::find(quests, _t_quest->id, &t_quest::id);
   if (found != quests.end()) Set(*found);
+}
+
+void QuestDetailInfoWidget::OnQuestWidget() {
+  if (_t_quest && !ConditionFunction::FindDialogue(*_t_quest).empty()) OnCanCompleteBtn();
 }
 
 void QuestDetailInfoWidget::OnCanCompleteBtn() { Global::PageManager()->AddWidget("Widgets/QuestWidget", _t_quest); }

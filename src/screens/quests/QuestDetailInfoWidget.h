@@ -24,6 +24,7 @@ class QuestDetailInfoWidget : public Widget {
   void Set(const std::shared_ptr<Database::game::t_quest>& quest);
   void RefreshData();
   void OnCanCompleteBtn();
+  void OnQuestWidget();  // for a button of a layout: opens the conversation, if there is one
   void OnNextConversation();
   static ComponentParts Parts();
 
