@@ -74,13 +74,14 @@ void LowRaidSessionProxy::JoinRoom(const Den& tbl_MonsterDen, std::int64_t chann
   den_ = tbl_MonsterDen;
   room_index = channelRoomIndex;
   SetGameChannelRoom(std::move(channelRoomProxy));
-  JoinAgain();
+  hasLeft_ = false;
+  Run(OnJoinRoom(true), AfterFailure::Close);
 }
 
-void LowRaidSessionProxy::JoinAgain() { Run(OnJoinRoom(), AfterFailure::Close); }
+void LowRaidSessionProxy::JoinAgain() { Run(OnJoinRoom(!GameChannelRoomPrx()), AfterFailure::Close); }
 
-Task LowRaidSessionProxy::OnJoinRoom() {
-  if (!GameChannelRoomPrx()) co_await Connect();
+Task LowRaidSessionProxy::OnJoinRoom(bool connects) {
+  if (connects) co_await Connect();
   const auto joined = co_await RepeatRoomCall<Room::RequestChannelJoinCompleted>({});
   isOpen_ = joined.out_room_openflag;
   Tell("OnJoinComplete", &RoomEvents::OnJoinComplete, room_index, joined.out_owner_uid, joined.out_monster,

@@ -62,7 +62,7 @@ class LowRaidSessionProxy final : public RoomSession {
   void CloseSession() override;
 
  private:
-  Task OnJoinRoom();
+  Task OnJoinRoom(bool connects);
   Task OnReady(std::int64_t uid, bool isready);
   Task OnRequestRoomPublic();
   Task OnRequestGameStart();
