@@ -10,7 +10,8 @@ struct Rival {
   std::int64_t uid;
   std::string name;
   int characterId, level;
-  int campaignScore, duelScore;
+  int campaignScore;
+  int duelScore = 0;
 };
 
 // The best one first. Always the same ones.
