@@ -16,8 +16,6 @@ PageManager& Enter(std::string page) {
   PageManager& pages = *Global::PageManager();
   pages.Transition(std::move(page));
   RunUntil([&] { return !pages.IsChangingPage(); });
-  constexpr const char* kNews = "Widgets/EventNotificationWidget";  // of missions and achievements that are done
-  while (pages.IsOpen(kNews)) pages.ReleaseWidget(kNews);
   return pages;
 }
 

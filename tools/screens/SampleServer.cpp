@@ -4,7 +4,6 @@
 #include "core/Global.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
-#include "player/NotificationManager.h"
 #include "server/Accounts.h"
 #include "server/ComeFar.h"
 #include "server/ContentServer.h"
@@ -49,23 +48,11 @@ void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
+  GameManagerSetting& game = *Global::GameManager()->Setting();
+  game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
   Global::StartCoroutine(SignIn(played->documents.Url() + "/version", {.newCharacter = character}));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
-  GameManagerSetting& game = *Global::GameManager()->Setting();
-  game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
-}
-
-// Else the news of all those weeks would come over the screen.
-static void ReadNews() {
-  Global::NotificationManager()->EventNotify();
-  for (int frame = 0; frame < 60; ++frame) {
-    World::Current().RunFrame(1.0 / 60);
-    for (const char* const news : {"Widgets/EventNotificationWidget", "Widgets/LevelUpWidget"}) {
-      if (const auto widget = Global::PageManager()->GetWidget(news); widget && widget->IsActive)
-        widget->OnRemoveSelf();
-    }
-  }
 }
 
 void OpenAtServer(std::string page, const Value& data, const char* widget, const Value& shown) {
@@ -74,7 +61,6 @@ void OpenAtServer(std::string page, const Value& data, const char* widget, const
   const auto isThere = [&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); };
   pages.TransitionWithData(std::move(page), data);
   RunUntil(isThere);
-  ReadNews();
   if (!widget) return;
   const Task opening = pages.AddWidget(widget, shown);
   RunUntil([&] { return !opening.IsRunning() && isThere(); });
