@@ -47,7 +47,7 @@ void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", {.newCharacter = character}));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
 }
