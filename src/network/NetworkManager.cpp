@@ -272,6 +272,11 @@ static Task RunWhenFree(Callback<> action) {
 
 void NetworkManager::WhenFree(Callback<> action) { StartTask(setting_, RunWhenFree(std::move(action))); }
 
+// A request that is running brings them too.
+void NetworkManager::AskForNews() {
+  if (!running_) StartTask(setting_, CatchUp());
+}
+
 // A handler may have started the next request, which stays.
 void NetworkManager::Release(NetworkCommunicator& request) {
   request.isOver = true;

@@ -84,6 +84,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   bool IsNotworkProcessing() const { return running_ != nullptr; }
   // For what must not be dropped: runs the action as soon as no request does.
   void WhenFree(Callback<> action);
+  // Brings what others have sent the player since the last answer, while he goes on.
+  void AskForNews();
 
   // Chooses the address of the version document: by the built-in text "ServerURL" in developer builds, by `forceindex`
   // from 1, or by the setting.
