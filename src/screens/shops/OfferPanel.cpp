@@ -8,7 +8,6 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Shops.h"
 #include "tables/ItemTable.h"
-#include "tables/MessageTable.h"
 #include "ui/NpcConversationWidget.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -73,10 +72,7 @@ void OfferPanel::ShowTrader() {
     SetActive(_detailViewerButton, model != nullptr);
     if (_detailViewerButton) _detailViewerButton->Init(model);
   };
-  using TBL::MessageTable::NPCScript;
-  const auto line =
-      NPCScript::FindIf([this](const auto& row) { return row.NPCDefaultScriptGroupID == shop_->npcLines; });
-  if (line) npc_.Show(NpcStand::IndexOf(line->NPC_ID), _npcSlotTransform, {this, view});
+  npc_.Show(NpcStand::IndexOfSpeaker(shop_->npcLines), _npcSlotTransform, {this, view});
 }
 
 void OfferPanel::Leave() {
