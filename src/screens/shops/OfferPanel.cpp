@@ -129,12 +129,11 @@ void OfferPanel::OnPurchaseTooltip(int index) {
 
 // Gold goes at once; pearls only after a question.
 void OfferPanel::Purchase(const itemInfo& offer) {
-  constexpr int kBuyThis = 11000101;
   UIManager& ui = *Global::UIManager();
   if (!offer.CanPay()) return ui.OfferShop(richShop, offer.price_type);
   const auto buy = [this, id = offer.server_id] { OnPurchase(id); };
   if (offer.PaidWith() == kGold) return buy();
-  ui.OnPopUp(ePopup::TwoBtn, StringUtil::Format(TextExtension::GetMessageText(kBuyThis), offer.ToPay()), {this, buy});
+  ui.OnPopUp(ePopup::TwoBtn, offer.Question(), {this, buy});
 }
 
 // The answer may have been lost, and the player's state tells what became of it.
