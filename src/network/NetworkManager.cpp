@@ -300,7 +300,7 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
                              [request](const std::exception_ptr& failure) { request->Communication_excb = failure; });
   if (!*session) throw std::runtime_error("GetGameSession Fail");
   request->Communication_excb = nullptr;
-  if (!unanswered_.empty()) {
+  if (!unanswered_.empty() && HasLoginCharacter) {
     const std::string before = std::exchange(unanswered_, "");
     co_await CatchUp();
     if (request->packet == before) throw std::runtime_error("The player hasn't seen yet what became of the last one.");
@@ -312,13 +312,14 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
     co_await request->networkAction(*session, request);
     if (request->Communication_rtn == Code::GAME_DATA_RELOAD) continue;
     if (const auto answer = AnswerTo(*request)) {
-      if (request->Communication_excb && *answer && Global::DataManager()->GameDataTable()) {
+      if (request->Communication_excb && *answer && HasLoginCharacter) {
         constexpr int kConnectingAgain = 11000354;
         Global::Screens().Open("Widgets/ToastMessageWidget", MessageExtentions::SystemMessage(kConnectingAgain, ""));
         unanswered_ = request->packet;
         co_await CatchUp();
       }
       Release(*request);
+      isAnswerLost_ = request->Communication_excb != nullptr;
       if (*answer) (*answer)();
       co_return;
     }
@@ -335,7 +336,7 @@ Task NetworkManager::CatchUp() {
   const auto session = std::make_shared<Rpc::ObjectPrx>();
   co_await GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
                              [](const std::exception_ptr&) {});
-  if (!*session || !Global::DataManager()->GameDataTable()) co_return;
+  if (!*session || !HasLoginCharacter) co_return;
   const auto news = MakeRequestForNews();
   co_await news->networkAction(*session, news);
   if (!news->Communication_excb) unanswered_.clear();

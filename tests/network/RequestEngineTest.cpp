@@ -156,6 +156,7 @@ TEST_F(RequestEngineTest, TriesEndWithTheirWindow) {
 
 // The server has done it, perhaps. The player sees that before he can ask for it again.
 TEST_F(RequestEngineTest, WhatHasNoAnswerIsNeverDoneTwice) {
+  network->HasLoginCharacter = true;
   std::atomic<int> deeds = 0;
   std::atomic<bool> tellsNews = true;
   server.On<MailBoxOpen>([&](const auto&) {

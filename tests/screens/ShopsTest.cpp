@@ -104,6 +104,7 @@ TEST_F(ShopsTest, GoldGoesAtOnceAndPearlsAfterAQuestion) {
 
 // The server has sold it, and the player sees that before he can ask again.
 TEST_F(ShopsTest, APurchaseWhoseAnswerIsLostIsMadeOnce) {
+  Global::NetworkManager()->HasLoginCharacter = true;
   using Item = t_random_shop_random_item;
   Global::DataManager()->GameDataTable()->m_t_random_shop->item_list = std::vector{Offer<Item>(7, 1, 100)};
   const Ref<StorePage> store = EnterStore(StoreCommon::Goods);

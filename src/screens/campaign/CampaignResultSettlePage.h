@@ -13,6 +13,7 @@ class CampaignResultSettlePage : public Page {
   using Stage = TBL::HuntTable::MonsterHunt::Handle;
 
   Ref<Text> _titleText, _stageText, _huntRankText;
+  Ref<SceneObject> _starsObject;
   std::vector<Ref<SceneObject>> _starMarks;
   std::vector<Ref<CharacterExpGauge>> _characterExpGauges;
   Ref<RewardItemUIModule> _rewardItemUIModule;
