@@ -326,6 +326,7 @@ struct Accounts::State final : People {
     return rooms->AddressOf(uid, room);
   }
   ChatRooms& Chats() override { return rooms->chats; }
+  BattleRooms& Battles() override { return rooms->battles; }
 
   AccountSettings settings;
   AccountFiles files;
@@ -349,6 +350,16 @@ Accounts::Accounts(AccountSettings settings) : state_(std::make_unique<State>(st
 Accounts::~Accounts() = default;
 
 const std::string& Accounts::Warning() const { return state_->files.Warning(); }
+
+void Accounts::CutOff(StandInServer& server, std::string userName, int seconds) {
+  server.Do([state = state_.get(), userName = std::move(userName), seconds] {
+    for (const Character& character : state->characters) {
+      const auto login = std::ranges::find(state->logins, character.tables->aid, &Login::id);
+      if (character.token != 0 && login->name == userName)
+        state->rooms->battles.CutOff(character.tables->uid, TimeSpan::Seconds(seconds));
+    }
+  });
+}
 
 void Accounts::Serve(StandInServer& server) {
   if (!state_->rooms) {

@@ -9,8 +9,8 @@ class Player;
 class StandInServer;
 
 struct AccountSettings {
-  std::string tables;                         // the folder with the texts of the game's tables, for prices and rewards
-  std::string folder;                         // where the accounts are kept, each in a file; empty is nowhere
+  std::string tables = {};                    // the folder with the texts of the game's tables, for prices and rewards
+  std::string folder = {};                    // where the accounts are kept, each in a file; empty is nowhere
   bool developmentLogin = false;              // whether a client may sign in by name alone
   std::function<void(Player&)> prepare = {};  // what new characters have already done, to try later contents
   std::function<DateTime()> clock = DateTime::Now;
@@ -31,6 +31,9 @@ class Accounts {
 
   // Answers what the server is asked from now on, also in its rooms. The server must end first.
   void Serve(StandInServer& server);
+
+  // That player's connection to a battle breaks now, and comes back no sooner than in so many seconds.
+  void CutOff(StandInServer& server, std::string userName, int seconds);
 
   // Why accounts had to begin anew, for whoever runs the server; else empty.
   const std::string& Warning() const;

@@ -44,8 +44,6 @@ void ChatRooms::Dismiss(std::int64_t uid, bool isForAnother) {
   std::erase_if(guests_, [uid](const Guest& guest) { return guest.uid == uid; });
 }
 
-bool ChatRooms::IsRival(std::int64_t uid) const { return uid >= kFirstRival; }
-
 bool ChatRooms::IsPresent(std::int64_t uid) const {
   if (IsRival(uid)) return std::ranges::count(people_.Present(), uid) > 0;
   return std::ranges::any_of(guests_, [uid](const Guest& guest) { return guest.uid == uid && guest.guild == 0; });
@@ -152,7 +150,7 @@ void ChatRooms::LetRivalsSpeak() {
   const bool isFirst = nextLine_ == DateTime();
   nextLine_ = now + TimeSpan::Seconds(isFirst ? random_.Between(2.f, 6.f) : random_.Between(30.f, 120.f));
   std::vector<std::int64_t> rivals = people_.Present();
-  std::erase_if(rivals, [this](std::int64_t uid) { return !IsRival(uid); });
+  std::erase_if(rivals, [](std::int64_t uid) { return !IsRival(uid); });
   if (isFirst || rivals.empty()) return;
   const std::int64_t speaker = rivals[random_.Between<std::size_t>(0, rivals.size())];
   if (const std::string text = RivalLine(*people_.StateOf(speaker), random_); !text.empty()) Say(speaker, 0, text);

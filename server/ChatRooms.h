@@ -53,7 +53,6 @@ class ChatRooms {
   // A line of somebody's in the room where he speaks, or to somebody.
   void Say(std::int64_t uid, std::int64_t guild, const std::string& text);
   void SayTo(std::int64_t listener, std::int64_t uid, const std::string& text);
-  bool IsRival(std::int64_t uid) const;
   void LetRivalsSpeak();
   void Send(const Guest& guest, const ::Operation& push, const void* in) {
     server_.Send(guest.connection, guest.object, push, in, false);

@@ -5,6 +5,7 @@
 #include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
 #include "protocol/Skills.h"
+#include "server/BattleRooms.h"
 #include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/CharacterTable.h"
@@ -202,4 +203,9 @@ const AddRules rules{
     }),
     On<ItemExpPotionCompanion>(
         [](Player& player, const auto& in, auto&) { Feed(player, in.character_id, in.item_uid, in.item_count); }),
-    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); })};
+    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); }),
+    On<CompanionRaidGroup>([](Player& player, const auto& in, auto&) {
+      ChooseParty(player, in.character_ids);
+      BattleRoom* const room = player.Others().Battles().RoomOf(player.tables.uid);
+      if (room) room->ShowPlayer(player.tables);
+    })};

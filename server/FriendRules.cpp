@@ -26,8 +26,6 @@ struct Person {
 
 constexpr TimeSpan kDay(TimeSpan::kTicksPerDay);
 
-bool IsRival(std::int64_t uid) { return uid >= kFirstRival; }
-
 Person Describe(const GameTables& player) {
   return {player.uid, player.nick_name, player.m_t_character->character_id, player.m_t_character->level};
 }

@@ -86,3 +86,10 @@ GameData::GameData(const std::string& folder) {
     }
   }
 }
+
+int GameData::Weight(std::string_view tag) const {
+  for (const auto& weight : All<TBL::GlobalWeightTable::GlobalWeightTable>()) {
+    if (weight.Tag == tag) return static_cast<int>(weight.value);
+  }
+  return 0;
+}

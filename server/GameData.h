@@ -25,6 +25,7 @@ class GameData {
     if (!row) throw DataError(fmt::format("The game's tables have no {} {}.", TypeFor<Row>::type.name, key));
     return *row;
   }
+  int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
   // By ascending key.
   template <class Row>
   auto All() const {

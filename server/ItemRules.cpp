@@ -5,6 +5,7 @@
 #include "protocol/Items.h"
 #include "protocol/Player.h"
 #include "protocol/Skills.h"
+#include "server/BattleRooms.h"
 #include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/ItemTable.h"
@@ -151,7 +152,13 @@ const AddRules rules{
       out.random_group_index_list = OpenBox(player, in.item_uid, in.item_count);
     }),
     On<ItmeUseSelect>([](Player& player, const auto& in, auto&) { ChooseForBattle(player, in.use_item_ids); }),
-    On<ItemUse>([](Player& player, const auto& in, auto&) { UseInBattle(player, in.item_id, in.item_count); }),
+    On<ItemUse>([](Player& player, const auto& in, auto&) {
+      UseInBattle(player, in.item_id, in.item_count);
+      if (in.type == ChannelSlice::eMultiPlayType::MultiPlayType_NONE) return;
+      const std::int64_t uid = player.tables.uid;
+      BattleRoom* const room = player.Others().Battles().RoomOf(uid);
+      if (room) room->ShowItemUse(uid, in.item_id, static_cast<int>(player.Count(in.item_id)));
+    }),
     On<ItemSell>([](Player& player, const auto& in, auto&) { Sell(player, in.item_uid, in.sell_count); }),
     On<ItemSellAll>([](Player& player, const auto& in, auto&) {
       for (const auto& sale : in.item_sell_list) {

@@ -18,14 +18,13 @@ using enum GameSlice::eDutiesType;
 // ---- What there is to do
 
 // Those of a category begin anew, and its chests are full again.
-static void BeginMissions(Player& player, auto& missions, GameSlice::eMissionCategoryType category) {
+template <class Record>
+static void BeginMissions(Player& player, RowList<Record>& missions, GameSlice::eMissionCategoryType category) {
   missions = {};
   Remove(player.tables.m_t_mission_reward_List, &t_mission_reward::category, static_cast<int>(category));
   for (const Mission& row : player.data.All<Mission>()) {
     if (row.Mission_Type != static_cast<int>(category)) continue;
-    auto& mission =
-        *missions.Items().emplace_back(std::make_shared<typename std::decay_t<decltype(missions[0])>::element_type>());
-    mission.id = row.Mission_ID;
+    Record& mission = Add(missions, &Record::id, row.Mission_ID);
     mission.type = row.Mission_Check_Type;
     mission.objective_quantity = row.Objective_quantity;
   }
@@ -70,25 +69,18 @@ void Player::CountLevel() {
 
 // ---- What it brings
 
-static void GiveItems(Player& player, const auto& ids, const auto& quantities) {
-  for (std::size_t i = 0; i < ids.size(); ++i) {
-    if (ids[i] > 0) player.Give(ids[i], quantities[i]);
-  }
-}
-
-static void TakeMission(Player& player, auto& missions, int id) {
-  const Mission* const row = player.data.Find<Mission>(id);
-  const auto found = std::ranges::find(missions, id, [](const auto& mission) { return mission->id; });
-  if (!row || found == missions.end()) throw Refusal{Code::GAME_TABLE_NO_MISSION};
-  auto& mission = **found;
+template <class Record>
+static void TakeMission(Player& player, RowList<Record>& missions, int id) {
+  Record& mission = Get(missions, &Record::id, id, Code::GAME_TABLE_NO_MISSION);
   if (mission.is_reward) throw Refusal{Code::GAME_MISSION_REWARD_ALREADY};
   if (mission.next_quantity < mission.objective_quantity) throw Refusal{Code::GAME_MISSION_NEXT_QUANTITY_SHORTAGE};
   mission.is_reward = true;
-  player.Give(kGoldItem, row->RewardGold);
-  player.Give(kCashItem, row->RewardCash);
-  player.Give(kStaminaItem, row->RewardStamina);
-  player.GiveExperience(row->Reward_EXP);
-  if (row->RewardItem > 0) player.Give(row->RewardItem, row->RewardQuntity);
+  const Mission& row = player.data.Get<Mission>(id);
+  player.Give(kGoldItem, row.RewardGold);
+  player.Give(kCashItem, row.RewardCash);
+  player.Give(kStaminaItem, row.RewardStamina);
+  player.GiveExperience(row.Reward_EXP);
+  if (row.RewardItem > 0) player.Give(row.RewardItem, row.RewardQuntity);
 }
 
 static void TakeMission(Player& player, const MissionReward::In& in) {
@@ -135,7 +127,9 @@ static void TakeAchievement(Player& player, int id) {
   Add(taken, &t_achievement_reward::id, id);
   player.Give(kGoldItem, row->Reward_gold);
   player.Give(kCashItem, row->Reward_cash);
-  GiveItems(player, row->Reward_item, row->Reward_quantity);
+  for (std::size_t i = 0; i < row->Reward_item.size(); ++i) {
+    if (row->Reward_item[i] > 0) player.Give(row->Reward_item[i], row->Reward_quantity[i]);
+  }
 }
 
 const AddRules rules{

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+class BattleRooms;
 class ChatRooms;
 class Player;
 
@@ -24,4 +25,5 @@ class People {
   virtual std::string AddressOf(std::int64_t uid, const std::string& room) const = 0;
 
   virtual ChatRooms& Chats() = 0;
+  virtual BattleRooms& Battles() = 0;
 };

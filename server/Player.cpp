@@ -174,13 +174,6 @@ People& Player::Others() const {
   return *people_;
 }
 
-int Player::Weight(std::string_view tag) const {
-  for (const auto& weight : data.All<TBL::GlobalWeightTable::GlobalWeightTable>()) {
-    if (weight.Tag == tag) return static_cast<int>(weight.value);
-  }
-  return 0;
-}
-
 void Player::UseEntry(GameSlice::eContentType content, std::string_view limitTag, Code none) {
   t_count_check& entries = FindOrAdd(tables.m_t_count_check_List, &t_count_check::type, static_cast<int>(content));
   if (entries.key != now.DayNumber()) entries.count = 0;

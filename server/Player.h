@@ -74,7 +74,9 @@ class Player {
   People& Others() const;
   bool IsAlone() const { return !people_; }
 
-  int Weight(std::string_view tag) const;  // a tuning value, without its fraction; 0 where there is none
+  int Weight(std::string_view tag) const {
+    return data.Weight(tag);
+  }  // a tuning value, without its fraction; 0 where there is none
 
   const GameData& data;
   Random& random;

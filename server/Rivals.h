@@ -2,6 +2,7 @@
 #include "server/Player.h"
 
 inline constexpr std::int64_t kFirstRival = 1'000'000;  // far above the uids of accounts
+constexpr bool IsRival(std::int64_t uid) { return uid >= kFirstRival; }
 
 // The other players of the stand-in server. Nobody plays them: they stand in rankings, can be looked at, chat a little
 // and take the place of who is missing in a battle.

@@ -4,13 +4,14 @@
 #include "server/Rows.h"
 
 Rooms::Rooms(StandInServer& server, People& people, const GameData& data, std::function<DateTime()> clock)
-    : chats(server, people, data, std::move(clock)), server_(server) {}
+    : chats(server, people, data, clock), battles(server, people, data, clock), server_(server) {}
 
 void Rooms::Admit(std::int64_t uid, std::string ticket) { tickets_[std::move(ticket)] = uid; }
 
 void Rooms::Dismiss(std::int64_t uid, bool isForAnother) {
   std::erase_if(tickets_, [uid](const auto& ticket) { return ticket.second == uid; });
   chats.Dismiss(uid, isForAnother);
+  battles.Dismiss(uid, isForAnother);
 }
 
 std::string Rooms::AddressOf(std::int64_t uid, const std::string& room) const {
@@ -22,9 +23,16 @@ std::string Rooms::AddressOf(std::int64_t uid, const std::string& room) const {
 std::shared_ptr<const void> Rooms::Answer(const ReceivedCall& call) {
   const auto ticket = tickets_.find(call.current.id.category);
   if (ticket == tickets_.end()) throw Rpc::ObjectNotExistException();
+  if (call.current.id.name == "battle") return battles.Answer(ticket->second, call);
   return chats.Answer(ticket->second, call);
 }
 
-void Rooms::Replied(int, int) {}
-void Rooms::Left(int connection) { chats.Left(connection); }
-void Rooms::Pass() { chats.Pass(); }
+void Rooms::Replied(int connection, int push) { battles.Replied(connection, push); }
+void Rooms::Left(int connection) {
+  chats.Left(connection);
+  battles.Left(connection);
+}
+void Rooms::Pass() {
+  chats.Pass();
+  battles.Pass();
+}

@@ -1,4 +1,5 @@
 #pragma once
+#include "server/BattleRooms.h"
 #include "server/ChatRooms.h"
 #include "server/People.h"
 #include "server/StandInServer.h"
@@ -21,6 +22,7 @@ class Rooms final : public RoomHost {
   void Pass() override;
 
   ChatRooms chats;
+  BattleRooms battles;
 
  private:
   const StandInServer& server_;

@@ -481,6 +481,8 @@ void StandInServer::SetRooms(RoomHost& host) {
   });
 }
 
+void StandInServer::Do(std::function<void()> action) { asio::post(state_->loop, std::move(action)); }
+
 void StandInServer::SetDelay(std::chrono::milliseconds delay) {
   asio::post(state_->loop, [this, delay] { state_->delay = delay; });
 }

@@ -77,6 +77,8 @@ class StandInServer {
 
   // The rooms from now on. The server must end first.
   void SetRooms(RoomHost& host);
+  // On the server's thread, soon.
+  void Do(std::function<void()> action);
   // How long rooms' messages are held back on their way.
   void SetDelay(std::chrono::milliseconds delay);
 

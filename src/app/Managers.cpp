@@ -13,6 +13,7 @@
 #include "core/SoundManager.h"
 #include "engine/EngineTypes.h"
 #include "multiplayer/ChatManager.h"
+#include "multiplayer/MultiplayerTypes.h"
 #include "multiplayer/NetworkSceneManager.h"
 #include "network/NetworkManager.h"
 #include "network/NetworkTest.h"
@@ -55,6 +56,7 @@ void RegisterAllTypes() {
   RegisterComponent<SdkG3dCallbackMessage>();
   RegisterPlayerTypes();
   RegisterBattleTypes();
+  RegisterMultiplayerTypes();
   RegisterUITypes();
   RegisterScreenTypes();
   RegisterComponent<PageManagerSetting, ManagerSetting, SceneAfterPatch>();

@@ -74,6 +74,9 @@ environment.
   --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket
   --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as fast as
                    it goes. --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights
+  --party MODE     fights a raid or a duel with other players on auto battle, or with rivals, and ends
+  --players N      how many there are in the raid; without it four
+  --name NAME      the user's name, and that of his character, for --party
   --tour [NAME]    plays a course by touches on the screens, and ends: as fast as it goes where there is no display.
                    Without a name it is a new player's first day; with --headless that day is played by requests
   --courses        lists the short courses
@@ -132,6 +135,14 @@ Options ReadOptions(int count, const char* const* arguments) {
       options.frames = number.operator()<long>();
     } else if (argument == "--play") {
       options.play = number.operator()<int>();
+    } else if (argument == "--party") {
+      options.party = value();
+      if (options.party != "raid" && options.party != "duel")
+        throw std::invalid_argument("--party needs raid or duel.");
+    } else if (argument == "--players") {
+      options.players = number.operator()<int>();
+    } else if (argument == "--name") {
+      options.name = value();
     } else if (argument == "--random") {
       options.random = number.operator()<int>();
     } else if (argument == "--seed") {
@@ -151,7 +162,7 @@ Options ReadOptions(int count, const char* const* arguments) {
     options.tour = false;
     options.course = "first-day";
   }
-  if (options.IsTrial() && !options.server.empty()) {
+  if (options.IsTrial() && options.party.empty() && !options.server.empty()) {
     throw std::invalid_argument("--tour, --play and --random have a server of their own: they don't go with --server.");
   }
   if (options.days > 0 && !options.server.empty()) {

@@ -21,6 +21,9 @@ struct Options {
   std::string scene;        // to walk about in
   std::optional<int> play;  // the stage to fight
   std::optional<int> seed;
+  std::string party;           // raid or duel
+  int players = 4;             // of the raid
+  std::string name;            // to sign in by
   int days = 0;                // that the stand-in server's clock is ahead
   std::string picture;         // the file for the last frame
   std::string pictures;        // the folder for those of a tour
@@ -29,7 +32,9 @@ struct Options {
   std::optional<int> random;   // minutes of random play
   std::vector<Setting> settings;
 
-  bool IsTrial() const { return tour || play || random || !course.empty(); }  // with an account that nobody keeps
+  bool IsTrial() const {
+    return tour || play || random || !course.empty() || !party.empty();
+  }  // with an account that nobody keeps
 };
 
 std::string Usage();

@@ -41,7 +41,7 @@ std::string Belongings() {
 Task EnterLobby(std::string versionUrl, std::shared_ptr<std::exception_ptr> failure) {
   try {
     co_await FetchContent(versionUrl);
-    co_await SignIn(versionUrl, 1);
+    co_await SignIn(versionUrl);
     Global::PageManager()->LoadOutGameScene("LobbyPage");
   } catch (...) {
     *failure = std::current_exception();

@@ -52,14 +52,14 @@ static Task LogInOnPlatform() {
   if (!plugin.HasSdkG3dLogin()) throw std::runtime_error("The platform doesn't let the player in.");
 }
 
-static Task LogIn() {
+static Task LogIn(std::string userName) {
   const auto aid = std::make_shared<int>();
-  co_await LogInAccount(AccountLogin::Of("player", Global::NetworkManager()->_server_group.serverid), aid);
+  co_await LogInAccount(AccountLogin::Of(userName, Global::NetworkManager()->_server_group.serverid), aid);
   if (*aid < 0) throw std::runtime_error("The game server doesn't accept the login.");
 }
 
 // Signs the account's first character in, and makes one where there is none.
-static Task SignInCharacter(int newCharacter) {
+static Task SignInCharacter(Account account) {
   NetworkManager& network = *Global::NetworkManager();
   auto& characters = Requests<CharacterRequests>();
   DataManager& data = *Global::DataManager();
@@ -69,7 +69,7 @@ static Task SignInCharacter(int newCharacter) {
   co_await Until(isDone);
   if (!*isListed) throw std::runtime_error("The game server doesn't tell the account's characters.");
   if (data.DisplayGameServerInfos.empty()) {
-    characters.RequestCreateCharacter(newCharacter, "Mina", {}, network.GetLogInfo(), {}, Report());
+    characters.RequestCreateCharacter(account.newCharacter, account.nickName, {}, network.GetLogInfo(), {}, Report());
     co_await Until(isDone);
   }
   if (data.DisplayGameServerInfos.empty()) throw std::runtime_error("The account has no character.");
@@ -81,11 +81,11 @@ static Task SignInCharacter(int newCharacter) {
   LogMessage(fmt::format("{} is signed in.", data.GameDataTable()->nick_name));
 }
 
-Task SignIn(std::string versionUrl, int newCharacter) {
+Task SignIn(std::string versionUrl, Account account) {
   co_await FindServer(versionUrl);
   co_await LogInOnPlatform();
-  co_await LogIn();
-  co_await SignInCharacter(newCharacter);
+  co_await LogIn(account.userName);
+  co_await SignInCharacter(account);
 }
 
 // Frames until the present request has ended.

@@ -33,6 +33,9 @@
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
+#include "multiplayer/RoomSceneAnimator.h"
+#include "multiplayer/RoomSceneCharacter.h"
+#include "multiplayer/RoomSceneTransform.h"
 
 // Component types in the order of their updates, a type a line; .gitattributes has lines of several authors merged.
 // A subclass stands where its base stands. What isn't listed follows in the order of registration.
@@ -47,6 +50,10 @@ constexpr const ComponentType* frameOrder[] = {
     Of<Global>,
     Of<Level>,
     // what other players sent
+    Of<RoomSceneTransform>,
+    Of<RoomSceneLocalTransform>,
+    Of<RoomSceneAnimator>,
+    Of<RoomSceneCharacter>,
     // who gives orders
     Of<PlayerController>,
     Of<BehaviourTreeOwner>,

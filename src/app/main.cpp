@@ -1,5 +1,6 @@
 #include "app/Client.h"
 #include "app/FetchContent.h"
+#include "app/Party.h"
 #include "app/PlayCourse.h"
 #include "app/PlayStage.h"
 #include "app/RandomPlay.h"
@@ -11,6 +12,7 @@
 #include "engine/Log.h"
 #include "engine/Math.h"
 #include "network/NetworkManager.h"
+#include "server/ComeFar.h"
 #include "ui/UIManager.h"
 
 #include <chrono>
@@ -56,11 +58,14 @@ int ChosenCharacter() { return Global::SceneObject()->GetBelow<IngameTestManager
 Task Begin(std::string versionUrl, Options options, std::shared_ptr<Progress> progress) {
   try {
     co_await FetchContent(versionUrl);
-    co_await SignIn(versionUrl, std::max(1, ChosenCharacter()));
+    Account account{.newCharacter = std::max(1, ChosenCharacter())};
+    if (!options.name.empty()) account.userName = account.nickName = options.name;
+    co_await SignIn(versionUrl, account);
     if (!options.scene.empty()) co_await VisitScene(options.scene);
     if (options.tour) co_await PlayDay();
     if (options.play) co_await PlayStage({*options.play, options.seed}, progress->isHurrying);
-    if (options.tour || options.play) progress->exitCode = 0;
+    if (!options.party.empty()) co_await PlayParty({options.party == "raid", options.players});
+    if (options.IsTrial()) progress->exitCode = 0;
   } catch (const std::exception& failure) {
     LogError(failure.what());
     progress->exitCode = 1;
@@ -153,13 +158,14 @@ int Run(const Options& options) {
     return 0;
   }
   std::optional<StandIns> standIns;
+  if (!options.party.empty() && options.server.empty()) standIns.emplace(options, BeReadyForRaids);
   Client client(options, DataFolder(), standIns);
   CheckStart(client);
   const auto progress = std::make_shared<Progress>();
   Task game;
   if (options.gallery) {
     Global::UIManager()->Screens.Load("GalleryPage", ScreenMaker::MakeRoom("Gallery", nullptr));
-  } else if (options.headless || options.play || !options.scene.empty()) {
+  } else if (options.headless || options.play || !options.party.empty() || !options.scene.empty()) {
     game = Global::StartCoroutine(Begin(client.versionUrl, options, progress));
   } else {
     SharedRandom().Seed(std::random_device{}());  // no two evenings are alike

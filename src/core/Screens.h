@@ -12,7 +12,8 @@ class Screens {
   virtual ~Screens() = default;
 
   virtual void ShowMessage(const std::string& /*text*/, const std::function<void()>& /*confirmed*/ = {}) {}
-  virtual void ShowWaiting(bool /*isOn*/) {}  // an overlay that keeps the player from touching anything
+  // An overlay that keeps the player from touching anything, with a text of its own or the usual one.
+  virtual void ShowWaiting(bool /*isOn*/, const std::string& /*text*/ = {}) {}
 
   // Widgets by their paths. One that is open already gets the new data. While the page changes none is opened: whoever
   // shows popups is told afterwards (EventNotifyRefresh).

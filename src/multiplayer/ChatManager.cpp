@@ -144,23 +144,6 @@ static std::optional<ChatMessage> LineOf(const notifyContentsState& state) {
   return line;
 }
 
-// Of any push that names who speaks.
-template <class In>
-static ChatMessage LineOf(const In& in, eChannelType type) {
-  ChatMessage line;
-  line.eChannelType = type;
-  line.player_uid = in.uid;
-  line.player_name = in.player_name;
-  line.player_Level = in.character_level;
-  line.class_type = in.class_type;
-  line.guild_position = GameSlice::GuildPositionType::General;
-  line.message = in.msg;
-  line.contents_index = -1;
-  if constexpr (requires { in.channel; }) line.channel = in.channel, line.room_index = -1;
-  if constexpr (requires { in.guild_position; }) line.guild_position = in.guild_position;
-  return line;
-}
-
 void ChatManager::BindPublic(Servant& pushes) {
   using namespace PublicCallback;
   pushes.OnHeartbeat([this] { public_->Heard(); });

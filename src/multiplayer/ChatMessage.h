@@ -42,6 +42,23 @@ struct ChatMessage {
 };
 using ChatLine = std::shared_ptr<const ChatMessage>;
 
+// Of any push that names who speaks.
+template <class In>
+ChatMessage LineOf(const In& in, ChannelSlice::eChannelType type) {
+  ChatMessage line;
+  line.eChannelType = type;
+  line.player_uid = in.uid;
+  line.player_name = in.player_name;
+  line.player_Level = in.character_level;
+  line.class_type = in.class_type;
+  line.guild_position = GameSlice::GuildPositionType::General;
+  line.message = in.msg;
+  line.contents_index = -1;
+  if constexpr (requires { in.channel; }) line.channel = in.channel, line.room_index = -1;
+  if constexpr (requires { in.guild_position; }) line.guild_position = in.guild_position;
+  return line;
+}
+
 // A conversation with one other player.
 struct WhisperMessage {
   std::vector<ChatLine> _chatMessages;  // oldest first

@@ -71,6 +71,7 @@ Task RoomConnection::Try(std::string address) {
   co_await Rpc::rpc_getConnectionAsync(attempt->room, connected, fail);
   if (attempt->isOver) co_return;
   if (!attempt->failure) {
+    attempt->room = attempt->room.rpc_fixed(attempt->connection);
     attempt->connection->setACM({.timeout = static_cast<double>(kind_.heartbeat),
                                  .close = RpcInternal::ACM::CloseOff,
                                  .heartbeat = RpcInternal::ACM::HeartbeatAlways});

@@ -272,6 +272,11 @@ static Task RunWhenFree(Callback<> action) {
 
 void NetworkManager::WhenFree(Callback<> action) { StartTask(setting_, RunWhenFree(std::move(action))); }
 
+// A request that is running brings them too.
+void NetworkManager::AskForNews() {
+  if (!running_) StartTask(setting_, CatchUp());
+}
+
 // A handler may have started the next request, which stays.
 void NetworkManager::Release(NetworkCommunicator& request) {
   request.isOver = true;
@@ -300,8 +305,9 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
                              [request](const std::exception_ptr& failure) { request->Communication_excb = failure; });
   if (!*session) throw std::runtime_error("GetGameSession Fail");
   request->Communication_excb = nullptr;
-  if (!unanswered_.empty() && HasLoginCharacter) {
-    const std::string before = std::exchange(unanswered_, "");
+  if (!HasLoginCharacter) unanswered_.clear();  // whoever signs in hears of everything
+  if (!unanswered_.empty()) {
+    const std::string before = unanswered_;
     co_await CatchUp();
     if (request->packet == before) throw std::runtime_error("The player hasn't seen yet what became of the last one.");
   }
@@ -336,7 +342,7 @@ Task NetworkManager::CatchUp() {
   const auto session = std::make_shared<Rpc::ObjectPrx>();
   co_await GetGameSessionPrx([session](const Rpc::ObjectPrx& proxy) { *session = proxy; },
                              [](const std::exception_ptr&) {});
-  if (!*session || !HasLoginCharacter) co_return;
+  if (!*session) co_return;
   const auto news = MakeRequestForNews();
   co_await news->networkAction(*session, news);
   if (!news->Communication_excb) unanswered_.clear();

@@ -65,9 +65,10 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   void OnLeaveHost() { Global::Screens().GoBack(); }
 
   // The client's place in a battle of several players: a component of its own under the root object, made when it is
-  // asked for first.
+  // asked for first. One of another kind ends then.
   template <class T>
   Ref<T> GetNetworkGameSessionProxy() {
+    if (networkGameSessionProxy_ && !CastTo<T>(networkGameSessionProxy_)) networkGameSessionProxy_->EndSession();
     if (!networkGameSessionProxy_) {
       networkGameSessionProxy_ = SceneObject::Create("NetworkGameSessionProxy", Global::SceneObject())->Add<T>();
       networkGameSessionProxy_->InitSessionProxy();
@@ -85,6 +86,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   bool IsAnswerLost() const { return isAnswerLost_; }
   // For what must not be dropped: runs the action as soon as no request does.
   void WhenFree(Callback<> action);
+  // Brings what others have sent the player since the last answer, while he goes on.
+  void AskForNews();
 
   // Chooses the address of the version document: by the built-in text "ServerURL" in developer builds, by `forceindex`
   // from 1, or by the setting.
@@ -104,6 +107,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   // A room by the address that the game server has told. Each time over a connection of its own. Throws where the
   // address makes no sense.
   Rpc::ObjectPrx RoomAt(const std::string& address) const;
+  // For what is kept in the protocol's encoding. Only between the start and the end of the program.
+  const Rpc::Communicator& Communicator() const { return *communicator_; }
   // For an object that a server calls back: "1", "2" ...
   Rpc::Identity NewIdentity() { return {std::to_string(++identity_), ""}; }
 

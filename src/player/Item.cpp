@@ -60,4 +60,8 @@ bool Function::CanEvolve(const t_inventory& item) {
   return row && row->Next_itemID != 0 && std::ranges::all_of(steps, isReached);
 }
 
+bool Function::IsEmpty(const std::shared_ptr<Database::game::t_gem>& socket) {
+  return !TBL::ItemTable::Item::Find(socket->equip_item_id);
+}
+
 }  // namespace UIExtension::Table::Item

@@ -3,6 +3,10 @@
 #include "tables/ItemTable.h"
 #include "tables/SkillLevelTable.h"
 
+namespace Database::game {
+struct t_gem;
+}
+
 // A line of what an item gives: "Strength", "120".
 struct ItemOptionEntity {
   std::string tag, title, valueText;
@@ -33,6 +37,7 @@ struct Function {
   static bool CanEvolve(const Database::game::t_inventory& item);
   // For ordinary gems. The first socket of all is for one with an attribute.
   static bool HasSocket(const TBL::ItemTable::Item& tbl_item) { return tbl_item.Socket_quantity >= 2; }
+  static bool IsEmpty(const std::shared_ptr<Database::game::t_gem>& socket);
 };
 
 }  // namespace UIExtension::Table::Item

@@ -22,7 +22,8 @@
   X(Mail)                          \
   X(Guild)                         \
   X(Arena)                         \
-  X(Raids)
+  X(Raids)                         \
+  X(Rooms)
 
 #define DECLARE(Folder) void Register##Folder##Screens();
 FOR_EACH_SCREENS_FOLDER(DECLARE)

@@ -47,16 +47,21 @@ ItemForUI::eItemTypeGroup ItemForUI::GetItemTypeGroupByItemType(int itemType) {
   return eItemTypeGroup::Gem;
 }
 
-std::string ItemForUI::GetAttribGemAbilityString(const Item& tbl_gem) {
+std::vector<std::string> ItemForUI::AttribGemLines(const Item& tbl_gem) {
   constexpr int kInWeapons = 160134, kElsewhere = 160135;
   using UIExtension::Table::Item::Function;
   const auto line = [](int where, const ItemOptionEntity& option) {
     return fmt::format("{} {} {}", UIExtension::TextExtension::GetText(where), option.title, option.valueText);
   };
   const int level = UIManager::GetGemEnchantLevel();
-  const std::string main = line(kInWeapons, Function::GetPrimaryOption(tbl_gem, level));
+  std::vector<std::string> lines = {line(kInWeapons, Function::GetPrimaryOption(tbl_gem, level))};
   const auto options = Function::GetItemOptionEntitys(tbl_gem, level, false);
-  return options.empty() ? main : main + "\n" + line(kElsewhere, options[0]);
+  if (!options.empty()) lines.push_back(line(kElsewhere, options[0]));
+  return lines;
+}
+
+std::string ItemForUI::GetAttribGemAbilityString(const Item& tbl_gem) {
+  return fmt::format("{}", fmt::join(AttribGemLines(tbl_gem), "\n"));
 }
 
 bool ItemForUI::CheckHaveAllowExtractItem() {

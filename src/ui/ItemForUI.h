@@ -24,7 +24,8 @@ struct ItemForUI {
   // What the player's character wears there; 0 for none.
   static int GetItemTypeOfEquipment(Tolvane::Item::eEquipmentType equipmentType);
   static eItemTypeGroup GetItemTypeGroupByItemType(int itemType);
-  // What a gem with an attribute gives in a weapon, and elsewhere.
+  // What a gem with an attribute gives in a weapon, and elsewhere: a line for each.
+  static std::vector<std::string> AttribGemLines(const TBL::ItemTable::Item& tbl_gem);
   static std::string GetAttribGemAbilityString(const TBL::ItemTable::Item& tbl_gem);
   static bool CheckHaveAllowExtractItem();
 };

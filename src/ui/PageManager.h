@@ -81,7 +81,7 @@ class PageManager : public GlobalManager<PageManagerSetting>, public Screens {
 
   // ---- What lower layers ask for
   void ShowMessage(const std::string& text, const std::function<void()>& confirmed) override;
-  void ShowWaiting(bool isOn) override;
+  void ShowWaiting(bool isOn, const std::string& text) override;
   bool IsOpen(std::string_view widgetResourcePath) const override;
   bool IsBusy() const override { return isReleasingAll_ || IsChangingPage(); }
   void Open(std::string_view widgetResourcePath, const Value& data) override;

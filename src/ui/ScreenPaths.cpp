@@ -56,6 +56,7 @@ constexpr std::string_view duel = TypeName<GeneralClassForUI::DualMatchForUI>(),
                            challenge = TypeName<GeneralClassForUI::MonsterChallengeForUI>();
 
 constexpr unsigned kMenu = kTopBar | kChat;
+constexpr int kBarOrder = 3;  // beside the page's own bars, beneath all windows
 constexpr int kTutorialOrder = 900, kLoadingOrder = 1000, kTouchBlockOrder = 1100, kNoticeOrder = 1200,
               kMessageOrder = 1300, kWaitingOrder = 1400;
 
@@ -154,7 +155,7 @@ constexpr ScreenPath paths[] = {
     {"Widgets/LoginEventWidget", Window, row<TBL::EventSystemTable::EventScheduler>},
     {"Widgets/HiddenShopNoticeWidget", Bar, ""},
     {"Widgets/ChatWidget", Bar, "", kStatic},
-    {"Widgets/ChatAlarmWidget", Notice, "", 0, "ChatAlarmWidget", kNoticeOrder},
+    {"Widgets/ChatAlarmWidget", Notice, "", 0, "ChatAlarmWidget", kBarOrder},
     {"Widgets/SystemNotifyMessageWidget", Notice, "", 0, "SystemNotifyMessageWidget", kNoticeOrder},
     {"Widgets/FriendsWindowWidget", Window, ""},
     {"Widgets/FriendsInviteWidget", Window, ""},

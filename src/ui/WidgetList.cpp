@@ -151,7 +151,9 @@ void PageManager::ShowMessage(const std::string& text, const std::function<void(
   Global::UIManager()->OnPopUp(ePopup::OneBtn, text, confirmed ? Callback<>(setting_, confirmed) : Callback<>());
 }
 
-void PageManager::ShowWaiting(bool isOn) { Global::UIManager()->OnNetworkCommunicationProgress(isOn); }
+void PageManager::ShowWaiting(bool isOn, const std::string& text) {
+  Global::UIManager()->OnNetworkCommunicationProgress(isOn, text);
+}
 
 // One that can't be opened yet has been closed at once.
 void PageManager::Open(std::string_view widgetResourcePath, const Value& data) {

@@ -16,7 +16,7 @@ struct HeardScreens : Screens {
     note("message");
     if (confirmed) confirmed();
   }
-  void ShowWaiting(bool isOn) override {
+  void ShowWaiting(bool isOn, const std::string&) override {
     if (hearsWaiting) note(isOn ? "wait" : "go on");
   }
   void Open(std::string_view widget, const Value&) override { note(std::string(widget)); }

@@ -15,6 +15,7 @@ class Room : public NetworkGameSessionProxy {
   void InitSessionProxy() override {}
   void ConnectNetworkManager() override {}
   void CloseSession() override { Destroy(Host()); }
+  void EndSession() override { CloseSession(); }
 };
 
 }  // namespace

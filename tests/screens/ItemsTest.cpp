@@ -42,6 +42,20 @@ class ItemsTest : public PlayedScreenTest {
   static constexpr int kWeapons = 1001, kBetter = 10102, kTimber = 70203;
 };
 
+TEST_F(ItemsTest, AQuickLookAtAnotherTabStaysOnThePage) {
+  using enum CharacterManagementType;
+  for (const char* const folder : {"Motions", "Characters/Tanker"})
+    AddContentFolder(CONTENT_FOLDER "/resources", folder);
+  Pages().TransitionWithData("CharacterManagementPage", CharacterManagementDataType{skill});
+  Settle(40);
+  const auto tabs = CastTo<CharacterManagementPage>(Pages().CurrentPage())->_buttonUIModules;
+  Tap(tabs[0]);
+  WaitUntil([] { return Pages().IsOpen("Widgets/CharacterStatInfoWidget"); });
+  Tap(tabs[1]);
+  Settle(100);
+  EXPECT_EQ(Pages().CurrentPageResourcePath(), "CharacterManagementPage");
+}
+
 TEST_F(ItemsTest, AWeaponIsComparedAndPutOn) {
   const auto widget = Open<CharacterEquipmentManagementWidget>("Widgets/CharacterEquipmentManagementWidget", kWeapons);
   const auto better = widget->_large_equipmentInvenList._obj->GetBelow<EquipmentItemElement>();

@@ -104,9 +104,9 @@ TEST_F(ShopsTest, GoldGoesAtOnceAndPearlsAfterAQuestion) {
 
 // The server has sold it, and the player sees that before he can ask again.
 TEST_F(ShopsTest, APurchaseWhoseAnswerIsLostIsMadeOnce) {
-  Global::NetworkManager()->HasLoginCharacter = true;
   using Item = t_random_shop_random_item;
   Global::DataManager()->GameDataTable()->m_t_random_shop->item_list = std::vector{Offer<Item>(7, 1, 100)};
+  Global::NetworkManager()->HasLoginCharacter = true;
   const Ref<StorePage> store = EnterStore(StoreCommon::Goods);
   ASSERT_TRUE(store);
   server.On<RandomShopBuy>([](const auto&) -> RandomShopBuy::Out { throw Rpc::UnknownException(); });

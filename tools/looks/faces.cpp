@@ -1,12 +1,17 @@
 // Shapes the face of a player's character, and shows it before, frozen in its new shape, and moving with it:
 //   faces FOLDER Melee                        a sample shape; also Tanker and Gunner
 //   faces FOLDER Melee "Bip001 Head" .9 1 1   how much larger a bone makes what hangs on it, by its three axes
+//   faces FOLDER touches                      as a finger shapes it: before, the cheek that is held, after, undone,
+//   done
+//                                             again, and a preset
 // The picture is FOLDER/Melee.png. The skin info file, which gives the shaped face its bones back, lies below FOLDER
 // too (MeshConverter.h); a class that has none gets that of its model. It needs no display.
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/appearance/customiser/CustomCharacterInfo.h"
 #include "engine/animation/AnimatorController.h"
 #include "tools/looks/MeshConverter.h"
+#include "tools/looks/SampleFace.h"
 #include "tools/looks/Stage.h"
 
 #include <algorithm>
@@ -23,6 +28,11 @@ struct Shape {
   std::string bone;
   Vector3 size;
 };
+
+Ref<SkinnedRenderer> FindFace(const Character& character) {
+  const auto& parts = character.Part->characterPartInfos;
+  return std::ranges::find(parts, "Face", &CharacterPartInfo::partName)->partObject->GetBelow<SkinnedRenderer>();
+}
 
 // Moves as its class does, and stands at rest while its face is frozen.
 Ref<AnimatorController> MakeController(const Character& character) {
@@ -50,9 +60,7 @@ void ShowFace(const std::string& folder, int kind, const std::vector<Shape>& sha
   request.id = characters[kind];
   const Ref<Character> one = stage.Add(request, 0);
   const Ref<Animator> animator = one->Animation->BaseAnimator;
-  const auto& parts = one->Part->characterPartInfos;
-  const Ref<SkinnedRenderer> face =
-      std::ranges::find(parts, "Face", &CharacterPartInfo::partName)->partObject->GetBelow<SkinnedRenderer>();
+  const Ref<SkinnedRenderer> face = FindFace(*one);
   animator->SetController(MakeController(*one));
   Sheet sheet(3, 2, 2, true);
   const auto look = [&](float seconds) {
@@ -87,6 +95,47 @@ void ShowFace(const std::string& folder, int kind, const std::vector<Shape>& sha
   stage.Save(sheet.picture(), name);
 }
 
+void ShowTouches(const std::string& folder) {
+  RegisterComponent<CustomizerHost>();
+  Stage stage(folder, "Battle_Cliffs");
+  CharacterRequest request;
+  request.id = 2;
+  const Ref<Character> one = stage.Add(request, 0, 0, 0);
+  AddCheeks(*one, *FindFace(*one));
+  stage.Look({0, 1, 2}, {0, 1, 0});
+  const Ref<CustomizerHost> host = SceneObject::Create("Host")->Add<CustomizerHost>();
+  if (!host->Open(one->Host())) throw std::runtime_error("The face can't be shaped; the log above says why.");
+  CharacterCustomizer& customizer = host->Customizer();
+  Sheet sheet(3, 2, 2, true);
+  const auto look = [&] {
+    stage.Run(0.1f);
+    sheet.Add(stage.Picture());
+  };
+  const auto touch = [&](Touch::Phase phase, Vector2 place) {
+    Inputs().touches.push_back({0, phase, place});
+    stage.Run(0.01f);
+  };
+  customizer.BeginZoomIn();
+  stage.Run(1);
+  look();
+  stage.Run(0.01f);  // in which the screen gets its own size back
+  const Ref<SceneObject> cheek = one->Host()->FindBelow("Face_L_Cheek");
+  const Vector3 seen = customizer.CustomizerCamera()->WorldToScreenPoint(cheek->Position());
+  touch(Touch::Phase::Down, {seen.x, seen.y});
+  touch(Touch::Phase::Moved, {seen.x + 500, seen.y - 150});
+  look();
+  touch(Touch::Phase::Up, {seen.x + 500, seen.y - 150});
+  customizer.DeselectBones();
+  look();
+  customizer.History()->Undo();
+  look();
+  customizer.History()->Redo();
+  look();
+  customizer.CustomInfo()->UpdatePreset(1);
+  look();
+  stage.Save(sheet.picture(), "touches");
+}
+
 float ReadNumber(const std::string& text) {
   char* end = nullptr;
   const float number = std::strtof(text.c_str(), &end);
@@ -97,18 +146,22 @@ float ReadNumber(const std::string& text) {
 }  // namespace
 
 int main(int count, char** words) try {
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
   const std::vector<std::string> rest(words + 1, words + count);
+  if (rest.size() == 2 && rest[1] == "touches") {
+    fs::create_directories(rest[0]);
+    return ShowTouches(rest[0]), 0;
+  }
   const auto kind =
       rest.size() < 2 ? std::end(MeshConverter::kFiles) : std::ranges::find(MeshConverter::kFiles, rest[1] + ".sif");
   if (kind == std::end(MeshConverter::kFiles) || rest.size() % 4 != 2) {
-    return std::fputs("faces FOLDER Tanker|Gunner|Melee [BONE X Y Z]...\n", stderr), 1;
+    return std::fputs("faces FOLDER Tanker|Gunner|Melee [BONE X Y Z]... or faces FOLDER touches\n", stderr), 1;
   }
   std::vector<Shape> shapes;
   for (std::size_t i = 2; i < rest.size(); i += 4) {
     shapes.push_back({rest[i], {ReadNumber(rest[i + 1]), ReadNumber(rest[i + 2]), ReadNumber(rest[i + 3])}});
   }
   if (shapes.empty()) shapes = {{"Bip001 Head", {0.86f, 0.98f, 1}}};
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
   fs::create_directories(rest[0]);
   fs::current_path(rest[0]);  // below which the skin info files lie
   ShowFace(".", static_cast<int>(kind - std::begin(MeshConverter::kFiles)), shapes);

@@ -14,12 +14,9 @@ namespace {
 
 PageManager& Enter(std::string page) {
   SignInAtServer(2);
-  GameManagerSetting& game = *Global::GameManager()->Setting();
-  game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
   PageManager& pages = *Global::PageManager();
   pages.Transition(std::move(page));
   RunUntil([&] { return !pages.IsChangingPage(); });
-  pages.ReleaseWidget("Widgets/EventNotificationWidget");  // of missions that are done
   return pages;
 }
 

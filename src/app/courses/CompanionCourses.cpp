@@ -4,11 +4,12 @@
 #include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
+#include "server/ComeFar.h"
 #include "server/Player.h"
 
 #include <stdexcept>
 
-static constexpr int kPelka = 102, kTorrel = 105, kDinner = 71003, kSalt = 70204;
+static constexpr int kBosk = 101, kPelka = 102, kTorrel = 105, kDinner = 71003, kSalt = 70204;
 
 // One companion is summoned, fed and taught, another one gets what is missing for a promotion, and they go hunting.
 static const AddCourse companions({
@@ -59,5 +60,35 @@ static const AddCourse companions({
           if (pelka->promotion_level != 1) throw std::runtime_error("Pelka wasn't promoted.");
           const auto& party = player.m_t_companion_hunt_group->selected_character_ids;
           if (std::ranges::count(party, kTorrel) == 0) throw std::runtime_error("Torrel doesn't hunt.");
+        },
+});
+
+// The stones for a new one are gathered where his tile leads.
+static const AddCourse summoning({
+    .name = "summoning",
+    .steps = {{"lobby", "_pageShortCut_ButtonUIModule"},
+              {"menu", "Allies"},
+              {"roster", "Old Bosk"},
+              {"stones-missing", "_summonLinkButtonUIModule"},
+              {"places", "Go"},
+              {"stage", "Clear x10"},
+              {"gathered", "Go back with them"},
+              {"roster-again", "Old Bosk"},
+              {"to-call", "Call"},
+              {"called", "Touch to go on"},
+              {"there", "UIBackButton"}},
+    .prepare =
+        [](Player& player) {
+          constexpr int kFirstStage = 10101, kTicket = 75001, kBosksStone = 50101;
+          WinStages(player, kFirstStage);
+          for (const auto& [item, count] : {std::pair(kGoldItem, 10'000), {kTicket, 10}, {kBosksStone, 9}}) {
+            player.Give(item, count);
+          }
+        },
+    .check =
+        [] {
+          if (!DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), kBosk)) {
+            throw std::runtime_error("Old Bosk hasn't come.");
+          }
         },
 });

@@ -11,6 +11,10 @@
 #include "battle/appearance/TimeStopObject.h"
 #include "battle/appearance/TrailEffect.h"
 #include "battle/appearance/TrailMuffler.h"
+#include "battle/appearance/customiser/CharacterCustomizerAsset.h"
+#include "battle/appearance/customiser/CustomCharacterInfo.h"
+#include "battle/appearance/customiser/CustomDefines.h"
+#include "battle/appearance/customiser/OrbitCamera.h"
 
 void RegisterAppearanceTypes() {
   RegisterComponent<FxRoot>();
@@ -41,4 +45,9 @@ void RegisterAppearanceTypes() {
   RegisterComponent<PositionVibrationEffect, SwitchedPulse>();
   RegisterComponent<RotationEffect>();
   RegisterComponent<Rotator>();
+  RegisterComponent<BoneController>();
+  RegisterComponent<CharacterCustomizerAsset>();
+  RegisterComponent<CustomCharacterInfo>();
+  RegisterComponent<CustomResources>();
+  RegisterComponent<OrbitCamera>();
 }

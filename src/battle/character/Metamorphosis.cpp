@@ -143,12 +143,14 @@ void MoveStatus(Character& from, Character& to) {
 void MoveNetworkPlace(Character& from, Character& to) {
   const Ref<NetworkSceneObject> source = from.NetworkSceneObject, target = to.NetworkSceneObject;
   if (!source || !target) return;
-  target->SetHasAuthority(source->HasAuthority());
+  // Both bodies share their weapons and summons, so the old one lets go of them first.
+  const bool hasAuthority = source->HasAuthority();
+  source->SetHasAuthority(false);
+  target->SetHasAuthority(hasAuthority);
   target->InitializeState();
   if (NetworkScene* scene = CurrentIngameSetting().NetworkScene) {
     scene->ReplaceNetworkSceneObject(source->NetworkSceneId(), target);
   }
-  source->SetHasAuthority(false);
 }
 
 void MovePlayerRole(IngameManager& battle, Character& from, Character& to) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/List.h"
 #include "battle/Forward.h"
 #include "engine/Math.h"
 #include "engine/Object.h"
@@ -6,6 +7,10 @@
 
 #include <cstdint>
 #include <vector>
+
+namespace GameSlice {
+struct DisplayGameTables;
+}
 
 // What a battle of several players replicates. The components that implement these lie in the multiplayer layer; in any
 // other battle all of them are none, and a character without one is this client's own.
@@ -60,6 +65,13 @@ class NetworkSceneCharacter {
   virtual void SendCharacterWarningMessage(const std::string& message, bool isWarning) = 0;
 };
 
+// On something that moves against what carries it.
+class NetworkSceneLocalTransform {
+ public:
+  virtual ~NetworkSceneLocalTransform() = default;
+  virtual bool IsToldByOthers() const = 0;  // then nothing below it aims by itself
+};
+
 class NetworkSceneAnimator {
  public:
   virtual ~NetworkSceneAnimator() = default;
@@ -82,6 +94,7 @@ class NetworkScene {
   virtual Task CreateCharacters() = 0;
   virtual Task SendLoadingProgressComplete(float progress) = 0;
   virtual bool IsReceivedOnStartGame() const = 0;
+  virtual List<std::shared_ptr<GameSlice::DisplayGameTables>> MatchedPlayers() const { return {}; }
   virtual bool IsSoloPlaying() const = 0;
   virtual Task SyncIntroEnd() = 0;
   virtual void ClearScene() = 0;

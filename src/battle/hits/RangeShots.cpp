@@ -1,6 +1,7 @@
 #include "base/Random.h"
 #include "battle/actions/Attack.h"
 #include "battle/character/Character.h"
+#include "battle/character/NetworkSceneObject.h"
 #include "battle/control/PlayerController.h"
 #include "battle/hits/AttackCollider.h"
 #include "battle/hits/BodyCollider.h"
@@ -100,7 +101,7 @@ Ref<SceneObject> AttackCollider::GetBullet(const RangeShotInfo& shot, const Fire
 // holds it in its own way, and hit what comes first.
 void AttackCollider::ShootRange_Immediately(const RangeShotInfo& shot) {
   const IngameSetting& setting = CurrentIngameSetting();
-  bool usesCrosshair = !owner_->HasAuthority();
+  bool usesCrosshair = false;
   if (IsPlayers()) {
     const auto& controller = Level::IngameManager()->PlayerController;
     const bool isAuto = controller && controller->IsAutoBattleMode;
@@ -197,7 +198,9 @@ void AttackCollider::ShootRangeShotFromFirePoint(const RangeShotInfo& shot, cons
   const Vector3 position = bullet->Position();
   Vector3 velocity = bullet->Forward() * info.projectileSpeed;
 
-  if (info.isRangeAttackAutoAiming && owner_) {
+  const auto carrier = firePoint->Host()->GetAbove<NetworkSceneLocalTransform>();
+  const bool isAimedByOthers = carrier && carrier->IsToldByOthers() && !info.rangeAttackParabola;
+  if (info.isRangeAttackAutoAiming && owner_ && !isAimedByOthers) {
     const Vector3 way = AimPoint(info, *bullet, *firePoint, target) - position;
     velocity = Normalize(way) * info.projectileSpeed;
     if (info.rangeAttackParabola && info.projectileSpeed > 0) {

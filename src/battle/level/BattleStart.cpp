@@ -86,14 +86,7 @@ Task IngameManager::CreateCharacters() {
 
 // ---- Who takes part
 
-namespace {
-
-const Database::game::GameTables* Tables() { return Global::DataManager()->GameDataTable().get(); }
-
-auto Allies() { return CurrentIngameSetting().Mode().allies; }
-
-// Ahead of the point, and to its right, facing where it does.
-void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead = 0, float right = 0) {
+void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead, float right) {
   const Ref<SceneObject> host = character.Host();
   if (point) {
     const Ref<SceneObject> mark = point->Host();
@@ -110,6 +103,12 @@ void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead = 0, 
   character.Part->ResetTrailMufflers();
   SetActive(host, true);
 }
+
+namespace {
+
+const Database::game::GameTables* Tables() { return Global::DataManager()->GameDataTable().get(); }
+
+auto Allies() { return CurrentIngameSetting().Mode().allies; }
 
 void SetHealthShare(Character& character, float share) {
   character.Battle->SetHealthPoint(static_cast<int>(static_cast<float>(character.Battle->MaxHealthPoint()) * share));

@@ -35,6 +35,9 @@ class BattlePage {
   virtual void SetBattleResultData(const std::string& name, int value) = 0;
   // The fixed gauges: the player's, which may be none, and one for each companion.
   virtual void SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) = 0;
+  // Those of battles of several players: of allies by their place, of both who fight a duel.
+  virtual void SetAllyGauge(int /*place*/, const Ref<Character>& /*player*/) {}
+  virtual void SetDuelGauge(bool /*isOwn*/, const Ref<Character>& /*player*/) {}
   // Whoever has one of them or the boss's hands it to another character.
   virtual void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) = 0;
   virtual void SetMonsterHPGauage(const Ref<Character>& monster) = 0;  // unless it shows another who lives

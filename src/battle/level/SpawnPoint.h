@@ -11,6 +11,9 @@ class SpawnPoint : public Component {
   Vector3 GetSpawnPosition() const;  // at the height of the level's ground
 };
 
+// Puts a character ahead of the point and to its right, facing where it does, ready for a battle.
+void Stand(Character& character, const Ref<SpawnPoint>& point, float ahead = 0, float right = 0);
+
 // The points of a level: one for each team, and those of the monsters, to which waves refer by their place.
 class CharacterSpawnPointManager : public Component {
  public:

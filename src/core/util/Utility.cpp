@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::size_t kLongestText = 16 << 20;  // far beyond any stored appearance
+constexpr std::size_t kLongestText = 1 << 20;  // far beyond any stored appearance
 
 // What a canvas over the screen stretches its widgets by; 1 where it doesn't.
 Vector2 StretchOf(const Ref<Canvas>& canvas) {
@@ -79,6 +79,7 @@ std::string Utility::Compress(std::string_view text) {
 }
 
 std::string Utility::Decompress(std::string_view stored) {
+  if (stored.size() > kLongestText) throw DataError("The stored text is too long.");
   const std::vector<std::uint8_t> packed = FromBase64(stored);
   if (packed.size() < 4) throw DataError("The stored text is cut off.");
   if (!ToText(packed).starts_with("BZh") || packed[3] < '1' || packed[3] > '9') return "";

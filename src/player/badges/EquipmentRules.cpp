@@ -72,14 +72,13 @@ bool CanRaiseSkill(const Equipment& each, const HeldItems& held) {
 }
 
 // The first socket takes a gem of an attribute, the others any gem.
-bool IsEmpty(const std::shared_ptr<Database::game::t_gem>& socket) { return !Item::Find(socket->equip_item_id); }
-
 bool HasEmptySocket(const Equipment& each) {
-  return Function::HasSocket(each.row) && std::ranges::any_of(each.item.gem_sockets | std::views::drop(1), IsEmpty);
+  return Function::HasSocket(each.row) &&
+         std::ranges::any_of(each.item.gem_sockets | std::views::drop(1), Function::IsEmpty);
 }
 
 bool HasEmptyAttributeSocket(const Equipment& each) {
-  return each.row.Socket_quantity >= 1 && !each.item.gem_sockets.empty() && IsEmpty(each.item.gem_sockets[0]);
+  return each.row.Socket_quantity >= 1 && !each.item.gem_sockets.empty() && Function::IsEmpty(each.item.gem_sockets[0]);
 }
 
 }  // namespace

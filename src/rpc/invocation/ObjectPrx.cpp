@@ -64,6 +64,10 @@ ObjectPrx ObjectPrx::rpc_locatorCacheTimeout(std::int32_t timeout) const {
   Check(timeout >= -1, "rpc_locatorCacheTimeout", timeout);
   return With([&](auto& reference) { reference.locatorCacheTimeout = timeout; });
 }
+ObjectPrx ObjectPrx::rpc_fixed(const std::shared_ptr<RpcInternal::Connection>& connection) const {
+  return With([&](auto& reference) { reference.only = connection; });
+}
+
 ObjectPrx ObjectPrx::rpc_connectionId(std::string_view id) const {
   return With([&](auto& reference) {
     for (auto& endpoint : reference.endpoints) endpoint.connectionId = id;

@@ -37,6 +37,8 @@ class ObjectPrx {
   ObjectPrx rpc_locatorCacheTimeout(std::int32_t timeout) const;
   // Proxies with different ids never share a connection.
   ObjectPrx rpc_connectionId(std::string_view id) const;
+  // Its requests go over that connection or fail: none makes a new one.
+  ObjectPrx rpc_fixed(const std::shared_ptr<RpcInternal::Connection>& connection) const;
 
   std::string ToString() const { return reference_ ? reference_->ToString() : ""; }
   bool operator==(const ObjectPrx& other) const;

@@ -40,6 +40,7 @@ struct Reference {
   // For endpoints that others find.
   std::string connectionId{};
   std::optional<std::int32_t> timeout{};
+  std::shared_ptr<Connection> only{};  // no other one may take its requests
 
   // "name -t -e 1.1:tcp -h host -p 4061". Throws what names the fault; none for an empty text.
   static std::shared_ptr<const Reference> Parse(const std::shared_ptr<Instance>& instance, std::string_view text);

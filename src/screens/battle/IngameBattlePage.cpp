@@ -129,6 +129,9 @@ void IngameBattlePage::ShowIngameUIs(bool show) {
 void IngameBattlePage::GameStart() {
   _battleResultData->Init();
   _battleResultData->before_GameTables = CopyTables(*Global::DataManager()->GameDataTable());
+  if (NetworkScene* const room = CurrentIngameSetting().NetworkScene) {
+    _battleResultData->MatchedPalyers = room->MatchedPlayers();
+  }
   hasEnded_ = false;
   waitedForPlayers_ = 0;
   StartTask(this, OnGameStart());
@@ -315,6 +318,18 @@ void IngameBattlePage::SetGaugeTargets(const Ref<Character>& player, const std::
     SetActive(gauge, i < companions.size());
     gauge->SetTargetCharacter(i < companions.size() ? companions[i] : nullptr);
   }
+}
+
+void IngameBattlePage::SetAllyGauge(int place, const Ref<Character>& player) {
+  if (place < 0 || place >= std::ssize(_lowRaidPlayerHpGaugeList)) return;
+  const Ref<HpGaugeWidget>& gauge = _lowRaidPlayerHpGaugeList[static_cast<std::size_t>(place)];
+  if (gauge) gauge->SetTargetCharacter(player);
+  SetActive(gauge, true);
+}
+
+void IngameBattlePage::SetDuelGauge(bool isOwn, const Ref<Character>& player) {
+  const Ref<HpGaugeWidget>& gauge = isOwn ? _dualMatchMyPlayerHpGauge : _dualMatchOtherPlayerHpGauge;
+  if (gauge) gauge->SetTargetCharacter(player);
 }
 
 void IngameBattlePage::ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) {

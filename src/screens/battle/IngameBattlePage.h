@@ -53,6 +53,8 @@ class IngameBattlePage : public Page, public BattlePage {
   void PlayCutsceneMessageSequenceAsync(int messageSequenceId) override;
   void SetBattleResultData(const std::string& name, int value) override;
   void SetGaugeTargets(const Ref<Character>& player, const std::vector<Ref<Character>>& companions) override;
+  void SetAllyGauge(int place, const Ref<Character>& player) override;
+  void SetDuelGauge(bool isOwn, const Ref<Character>& player) override;
   void ReplaceGaugeTarget(const Ref<Character>& from, const Ref<Character>& to) override;
   void SetMonsterHPGauage(const Ref<Character>& monster) override;
   void ShowCutSceneWidget(int monsterID, int level) override;

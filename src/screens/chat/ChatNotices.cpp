@@ -3,6 +3,7 @@
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
 #include "engine/Time.h"
+#include "screens/chat/ChatWidget.h"
 #include "tables/Messages.h"
 
 using ChannelSlice::eChannelType;
@@ -63,7 +64,8 @@ void ChatAlarmWidget::Update() {
 // ---- The notice
 
 ComponentParts SystemNotifyMessageWidget::Parts() {
-  static constexpr Member fields[] = MEMBERS(SystemNotifyMessageWidget, NotifyText, _removetime, textCount, termCount);
+  static constexpr Member fields[] =
+      MEMBERS(SystemNotifyMessageWidget, _panelObj, NotifyText, _removetime, textCount, termCount);
   return {fields, {}};
 }
 
@@ -85,5 +87,6 @@ void SystemNotifyMessageWidget::FinalizeWidget() {
 }
 
 void SystemNotifyMessageWidget::Update() {
+  SetActive(_panelObj, !ChatWidget::IsOpen());
   if (IsActive && (shownFor_ += Time().delta) > _removetime) OnRemoveSelf();
 }

@@ -25,9 +25,10 @@ class ChatAlarmWidget : public Widget {
   float shownFor_ = 0;
 };
 
-// What the server tells everybody.
+// What the server tells everybody. It doesn't lie over the open chat, which lists it too.
 class SystemNotifyMessageWidget : public Widget {
  public:
+  Ref<SceneObject> _panelObj;
   Ref<Text> NotifyText;
   float _removetime = 20;
   int textCount = 20, termCount = 20;  // how often the text is repeated, and the gaps behind it

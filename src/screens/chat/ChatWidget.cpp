@@ -108,7 +108,7 @@ void ChatWidget::OnChattingFrame(bool ison) {
 void ChatWidget::OnChannelChat(const ChatLine& line) {
   const eChannelType kind = line->eChannelType;
   const bool isOwn = kind != eChannelType::System && line->player_uid == Global::DataManager()->GameDataTable()->uid;
-  const bool isOpen = _chatFrameObj && _chatFrameObj->IsActiveSelf();
+  const bool isOpen = IsOpen();
   if (isOwn || (isOpen && kind == kind_) || kind == eChannelType::Guild) return;
   isUnread_[static_cast<std::size_t>(kind)] = true;
   OnGlobalNotify();
@@ -134,8 +134,15 @@ void ChatWidget::SetWhisper(std::int64_t playerUid) {
   _whisperChatPanel->OnWhisper(playerUid);
 }
 
+static Ref<ChatWidget> TheChat() { return Global::PageManager()->GetWidget<ChatWidget>("Widgets/ChatWidget"); }
+
+bool ChatWidget::IsOpen() {
+  const auto chat = TheChat();
+  return chat && chat->IsActive && chat->_chatFrameObj && chat->_chatFrameObj->IsActiveSelf();
+}
+
 void ChatWidget::Whisper(std::int64_t uid, const std::string& name, int level, GameSlice::eCharacterClassType type) {
   Global::ChatManager()->AddWhisperChatMessage(uid, name, level, type);
-  const auto chat = Global::PageManager()->GetWidget<ChatWidget>("Widgets/ChatWidget");
+  const auto chat = TheChat();
   if (chat) chat->SetWhisper(uid);
 }

@@ -24,6 +24,7 @@ class ChatWidget : public Widget {
   void OnChattingFrame(bool ison);
   void OnList(eChannelType kind);
   void SetWhisper(std::int64_t playerUid);
+  static bool IsOpen();
   // Opens the chat on a conversation with that player, wherever the player is.
   static void Whisper(std::int64_t uid, const std::string& name, int level, GameSlice::eCharacterClassType type);
   static ComponentParts Parts();

@@ -111,7 +111,7 @@ void CompanionThumnailList::SetStones(int characterid) {
   const bool isEnough = HeldItems()[row->StoneID] >= need;
   if (const auto stone = TBL::ItemTable::Item::Find(row->StoneID)) SetIcon(_summonStoneImage, stone->Icon_path);
   SetText(_summonStoneSliderText, SetSummonStoneSlider(_summonStoneSlider, characterid));
-  SetActive(_summonLinkPanel, !isOwned && !isEnough);
+  SetActive(_summonLinkPanel, !isOwned && !isEnough && row->useCharacter);
   SetSummonButton(characterid, !isOwned && isEnough && row->useCharacter);
   const auto find = [stone = row->StoneID, need] {
     OpenScreen("Widgets/AcquisitionPathWidget", AcquisitionPathData(stone, need, AcquisitionLinkState::Companion));

@@ -1,5 +1,6 @@
 #include "screens/companions/CompanionView.h"
 
+#include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
@@ -46,8 +47,12 @@ void CompanionView::Set_CanvasGroupBlocksRaycasts(bool isblock) {
 }
 
 Task CompanionView::OnSetCharacter(int characterid) {
-  if (Model() && Model()->characterTableIDX == characterid) co_return;
   const auto owned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const int grade =
+      owned ? owned->evolution_grade : TBL::CharacterTable::Character::Find(characterid)->StartEvolutionGrade;
+  const int before = std::exchange(grade_, grade);
+  const bool isSame = Model() && Model()->characterTableIDX == characterid;
+  if (isSame && grade == before) co_return;
   CharacterRequest request;
   request.id = characterid;
   request.level = owned ? owned->level : 1;
@@ -58,6 +63,7 @@ Task CompanionView::OnSetCharacter(int characterid) {
   if (Model() && loading_ == characterid) {
     co_await EndOfFrame();
     if (_characterUISlot && Model()) _characterUISlot->Init(Model()->Host(), characterid);
+    if (isSame && Model() && Model()->Animation) Model()->Animation->SetAnimatorTrigger(NameHash("Summon"), false);
     OnModelShown();
   }
   if (loading_ != characterid) co_return;  // another one is on the way

@@ -28,7 +28,7 @@ class CompanionView : public EventHanlder {
   static ComponentParts Parts();
 
  protected:
-  // All that both views have in common. The model stays when it is the same companion's.
+  // All that both views have in common. The model stays until another companion or grade is shown.
   void ShowCompanion(int characterid);
   // Hides the button for none; a price that the player can't pay locks it.
   void SetSummonButton(int characterid, bool isShown);
@@ -44,4 +44,5 @@ class CompanionView : public EventHanlder {
 
   DisplayModel model_{this};
   int loading_ = -1;
+  int grade_ = 0;  // of the model: some grades bring new looks
 };

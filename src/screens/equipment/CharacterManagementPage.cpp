@@ -106,5 +106,6 @@ Task CharacterManagementPage::OnSetCharacter() {
   co_await model_.Load(RequestOfPlayer(), {this, [this](const Ref<Character>& character) {
                                              if (_characterUISlot) _characterUISlot->Init(character->Host());
                                            }});
-  if (!model_.Character()) Global::PageManager()->OnBackPage();
+  const bool isOvertaken = model_.IsLoading() || !TabOf(type_).hasModel;
+  if (!model_.Character() && !isOvertaken) Global::PageManager()->OnBackPage();
 }

@@ -6,6 +6,7 @@
 #include "network/requests/ItemRequests.h"
 #include "protocol/ItemTypes.h"
 #include "tables/Messages.h"
+#include "ui/ItemForUI.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 #include "ui/items/ItemHead.h"
@@ -17,8 +18,6 @@ using TBL::ItemTable::Item;
 using Tolvane::Item::eEquipmentType;
 using UIExtension::TextExtension;
 using UIExtension::Table::Item::Function;
-
-static bool IsEmpty(const std::shared_ptr<Database::game::t_gem>& socket) { return !Item::Find(socket->equip_item_id); }
 
 ComponentParts GemSettingWidget::Parts() {
   static constexpr Member fields[] =
@@ -103,7 +102,7 @@ void EquippedItemGemWindowWidget::ShowSockets(const OwnedItem& item, const Callb
 
 int EquippedItemGemWindowWidget::EmptySocket(const t_inventory& item) const {
   for (std::size_t place = 1; place < item.gem_sockets.size(); ++place) {
-    if (IsEmpty(item.gem_sockets[place])) return static_cast<int>(place);
+    if (Function::IsEmpty(item.gem_sockets[place])) return static_cast<int>(place);
   }
   return -1;
 }
@@ -160,22 +159,18 @@ void EquippedItemAttribGemWidget::ShowSockets(const OwnedItem& item, const Callb
 }
 
 int EquippedItemAttribGemWidget::EmptySocket(const t_inventory& item) const {
-  return !item.gem_sockets.empty() && IsEmpty(item.gem_sockets[0]) ? 0 : -1;
+  return !item.gem_sockets.empty() && Function::IsEmpty(item.gem_sockets[0]) ? 0 : -1;
 }
 
 // What counts for this item is white.
 std::string EquippedItemAttribGemWidget::Describe(const Item& gem, const OwnedItem& item) const {
-  constexpr int kInWeapons = 160134, kElsewhere = 160135;
   const auto row = item ? Item::Find(item->item_id) : nullptr;
   const bool isWeapon = row && Function::GetEquipmentType(row->ItemType) == eEquipmentType::Weapon;
-  const auto line = [](bool counts, int where, const ItemOptionEntity& option) {
-    return fmt::format("<color={}>{} {} {}</color>", counts ? "white" : "grey", TextExtension::GetText(where),
-                       option.title, option.valueText);
-  };
-  const int level = UIManager::GetGemEnchantLevel();
-  const std::string main = line(isWeapon, kInWeapons, Function::GetPrimaryOption(gem, level));
-  const auto options = Function::GetItemOptionEntitys(gem, level, false);
-  return options.empty() ? main : main + "\n\n" + line(!isWeapon, kElsewhere, options[0]);
+  std::vector<std::string> lines = GeneralClassForUI::ItemForUI::AttribGemLines(gem);
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    lines[i] = fmt::format("<color={}>{}</color>", isWeapon == (i == 0) ? "white" : "grey", lines[i]);
+  }
+  return fmt::format("{}", fmt::join(lines, "\n\n"));
 }
 
 std::string EquippedItemAttribGemWidget::NoRoomText() const { return TextExtension::GetText(160450); }

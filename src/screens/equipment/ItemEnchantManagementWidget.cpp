@@ -119,6 +119,7 @@ Task ItemEnchantManagementWidget::DelayEnchantItem() {
   if (_buttonUIModule) _buttonUIModule->SetButtonAction(true, {});
   ShowEffects(true);
   co_await Seconds(0.5);
+  while (Global::NetworkManager()->IsNotworkProcessing()) co_await NextFrame();
   const auto received = [this](std::int64_t, bool result) {
     if (!result) Set();
   };

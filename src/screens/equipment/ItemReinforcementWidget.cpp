@@ -2,33 +2,15 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "player/Item.h"
 #include "player/NotificationManager.h"
-#include "tables/SkillInfoTable.h"
-#include "tables/TableIndex.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
+#include "ui/items/EquipmentItemWindow.h"
 
 using Database::game::t_inventory;
-using TBL::ItemTable::Item;
 using enum ItemReinforcementToggleType;
 
-namespace {
-
-constexpr const char* kTopBar = "Widgets/HudWidget";
-
-// Why an item can't be reinforced in that way: a text, or 0 where it can.
-int LockTextOf(ItemReinforcementToggleType type, const t_inventory& inventory) {
-  constexpr int kNoEnchant = 160124, kNoSkill = 160125, kNoSocket = 160126;
-  const auto row = Item::Find(inventory.item_id);
-  if (type == enchant) {
-    return TableIndex<&TBL::ItemTable::ItemEnchant::Item_ID>::Find(inventory.item_id).empty() ? kNoEnchant : 0;
-  }
-  if (type == socket) return row && UIExtension::Table::Item::Function::HasSocket(*row) ? 0 : kNoSocket;
-  return row && TBL::SkillInfoTable::SkillInfo::Find(row->BindingSkill_ID) ? 0 : kNoSkill;
-}
-
-}  // namespace
+static constexpr const char* kTopBar = "Widgets/HudWidget";
 
 ComponentParts ItemReinforcementToggleElement::Parts() {
   static constexpr Member fields[] =
@@ -39,7 +21,7 @@ ComponentParts ItemReinforcementToggleElement::Parts() {
 void ItemReinforcementToggleElement::Set(const t_inventory& inventory, Callback<ItemReinforcementToggleType> action) {
   action_ = std::move(action);
   if (!_itemInforceButton) return;
-  if (const int lockText = LockTextOf(_itemReinforcementToggleType, inventory)) {
+  if (const int lockText = ReinforcementLock(_itemReinforcementToggleType, inventory)) {
     _itemInforceButton->Lock(UIExtension::TextExtension::GetText(lockText));
   } else {
     _itemInforceButton->SetButtonAction(true, {this, &ItemReinforcementToggleElement::OnClick});

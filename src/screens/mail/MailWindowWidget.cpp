@@ -2,6 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "network/NetworkManager.h"
 #include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
@@ -58,6 +59,7 @@ ComponentParts MailWindowWidget::Parts() {
 void MailWindowWidget::InitializeWidget() {
   Init();
   Widget::InitializeWidget();
+  Global::NetworkManager()->AskForNews();  // others may have sent some meanwhile
 }
 
 void MailWindowWidget::OnCSChangeGameDataTable(const ChangedNames& names) {

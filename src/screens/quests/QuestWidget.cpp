@@ -43,6 +43,7 @@ void QuestWidget::InitializeWidget(const Value& quest) {
 // The reward's popup asks for the next notice itself.
 void QuestWidget::FinalizeWidget() {
   npc_.Release();
+  _t_quest = nullptr;
   Widget::FinalizeWidget();
   if (!rewardState && Global::NotificationManager()) Global::NotificationManager()->EventNotifyRefresh();
 }
@@ -86,12 +87,14 @@ Task QuestWidget::QuestStart() {
     if (!result) LogFault("quest start receive error");
     SetActive(_confirmButtonGroupObject, true);
   };
-  if (_t_quest->is_next) co_return confirm(_t_quest->id, true);
+  const int id = _t_quest->id;
+  if (_t_quest->is_next) co_return confirm(id, true);
   co_await Until([] { return !Global::NetworkManager()->IsNotworkProcessing(); });
-  const auto failed = [this](GameSlice::eErrorCode code, const std::exception_ptr&) {
-    Global::UIManager()->ShowError(code, {this, [this] { OnRemoveSelf(); }});
+  if (!_t_quest || _t_quest->id != id) co_return;  // another one has been opened meanwhile
+  const auto failed = [this, id](GameSlice::eErrorCode code, const std::exception_ptr&) {
+    Global::UIManager()->ShowError(code, {this, [this, id] { Close(id); }});
   };
-  Requests<QuestRequests>().RequestQuestStart(_t_quest->id, {this, confirm}, {this, failed});
+  Requests<QuestRequests>().RequestQuestStart(id, {this, confirm}, {this, failed});
 }
 
 void QuestWidget::OnQuestRewardRequest() {
@@ -99,9 +102,9 @@ void QuestWidget::OnQuestRewardRequest() {
     LogFault("quest id is wrong");
     return OnRemoveSelf();
   }
-  const auto failed = [this](GameSlice::eErrorCode code, const std::exception_ptr&) {
+  const auto failed = [this, id = _t_quest->id](GameSlice::eErrorCode code, const std::exception_ptr&) {
     Global::UIManager()->ShowError(code);
-    OnRemoveSelf();
+    Close(id);
   };
   Requests<QuestRequests>().RequestQuestReward(_t_quest->id, {this, &QuestWidget::ReceivedQuestReward}, {this, failed});
 }
@@ -115,5 +118,9 @@ void QuestWidget::ReceivedQuestReward(int quest_id, bool, bool result) {
     rewardState = rewards->Count() > 0;
     if (rewardState) Global::UIManager()->ShowRewards(UIExtension::TextExtension::GetText(kRewards), rewards);
   }
-  OnRemoveSelf();
+  Close(quest_id);
+}
+
+void QuestWidget::Close(int quest_id) {
+  if (_t_quest && _t_quest->id == quest_id) OnRemoveSelf();
 }

@@ -28,6 +28,7 @@ class QuestWidget : public Widget {
   Task QuestStart();
   void OnQuestRewardRequest();
   void ReceivedQuestReward(int quest_id, bool is_character_levelup, bool result);
+  void Close(int quest_id);  // another one may have been opened meanwhile
 
   std::shared_ptr<Database::game::t_quest> _t_quest;
   std::vector<const Dialogue*> NpcConversations;

@@ -13,9 +13,10 @@
 #include "ui/rewards/Rewards.h"
 
 ComponentParts TutorialWidget::Parts() {
-  static constexpr Member fields[] = MEMBERS(
-      TutorialWidget, _rectBG, _highlightObj, _copyPanel, _notTouchObj, _skipBtn, _conversationObj, _characterObj,
-      _conversationBtn, _arrowObject, _npcSlotTransform, _npcNameText, _npcSubNameText, _conversationText, _talkSpeed);
+  static constexpr Member fields[] =
+      MEMBERS(TutorialWidget, _rectBG, _highlightObj, _copyPanel, _finger, _notTouchObj, _skipBtn, _conversationObj,
+              _characterObj, _conversationBtn, _arrowObject, _npcSlotTransform, _npcNameText, _npcSubNameText,
+              _conversationText, _talkSpeed);
   static constexpr NamedOperation operations[] = {OPERATION(TutorialWidget, OnClickNext),
                                                   OPERATION(TutorialWidget, OnClickSkip),
                                                   OPERATION(TutorialWidget, OnClickConfirm)};
@@ -133,6 +134,10 @@ void TutorialWidget::UpdateHighlight() {
     Cover(_rectBG[i], shades[i].first, shades[i].second);
   }
   Cover(_copyPanel, target->ScreenPosition(), target->ScreenPosition() + target->Size());
+  if (const Ref<Box> finger = _finger ? _finger->Get<Box>() : nullptr) {  // it stays on the screen
+    const glm::vec2 place = finger->ScreenPosition() - finger->offset;
+    finger->offset = glm::min(glm::vec2(0), end - place - finger->Size());
+  }
   if (part >= 1) SetActive(_notTouchObj, false);
 }
 
@@ -190,6 +195,7 @@ void TutorialWidget::RequestTutorial(bool isSkip) {
   const auto received = [this, isSkip](int id, bool result) {
     Global::LogManager()->AddLog(LOG_TYPE::DEBUG,
                                  fmt::format("tutorial save id ({}){}", id, result ? "True" : "False"));
+    if (!result) LogError(fmt::format("Received{}Tutorial [Group id] Failed{}", isSkip ? "Skip" : "", id));
     if (!isSkip) OnClickInvoke();
     End(id);
   };

@@ -11,6 +11,7 @@ class TutorialWidget : public Widget {
   std::vector<Ref<SceneObject>> _rectBG;  // the shades: left, right, top, bottom
   Ref<SceneObject> _highlightObj;         // holds them
   Ref<SceneObject> _copyPanel;            // lies on what is to be touched, and takes the touch
+  Ref<SceneObject> _finger;               // taps there
   Ref<SceneObject> _notTouchObj;          // keeps touches away while a step is prepared
   Ref<SceneObject> _skipBtn;              // for whom a touch doesn't help
   Ref<SceneObject> _conversationObj, _characterObj, _conversationBtn, _arrowObject;
@@ -39,7 +40,6 @@ class TutorialWidget : public Widget {
   void UpdateHighlight();
   void UpdateNextStep();
   void OnClickInvoke();
-  void Next();
   void RequestTutorial(bool isSkip);
   void End(int groupID);
 

@@ -4,7 +4,6 @@
 #include "core/LogManager.h"
 #include "player/NotificationManager.h"
 #include "screens/smithy/SmithyCategories.h"
-#include "tables/PageFlowTable.h"
 #include "ui/NpcConversationWidget.h"
 #include "ui/PageManager.h"
 #include "ui/data/SmithyData.h"
@@ -54,17 +53,16 @@ ComponentParts SmithyPage::Parts() {
 }
 
 Task SmithyPage::OnEnterPage(Value data) {
-  constexpr int kSmith = 4, kWords = 117001;
+  constexpr int kSmith = 4;
   std::vector<Ref<ButtonUIModule>> tabs;
   for (const CustomButton& button : ButtonList) tabs.push_back(button._buttonUIModule);
   const auto last = static_cast<int>(currentContentWidget_);
   tabs_.Bind(std::move(tabs), {this, [this](int tab) { SetContents(static_cast<eContentWidget>(tab)); }});
   tabs_.Select(last);
-  const auto words = TBL::PageFlowTable::PageFlow::Find(kWords);
-  if (_npcConversationWidget && words) _npcConversationWidget->SetInit(words->NPCDefaultScriptGroupID);
   co_await npc_.Show(kSmith, _npcSlotTransform, {this, [this](const Ref<SceneObject>& smith) {
                                                    SetActive(_detailViewerButton, smith != nullptr);
                                                    if (_detailViewerButton) _detailViewerButton->Init(smith);
+                                                   if (_npcConversationWidget) _npcConversationWidget->SetNpc(smith);
                                                  }});
   Global::NotificationManager()->SaveNewContentsCondition(ContentsConditionsAttrib::new_smithly, -1);
   co_await Page::OnEnterPage(data);

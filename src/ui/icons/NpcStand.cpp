@@ -19,9 +19,10 @@ Task NpcStand::Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<
 }
 
 Task NpcStand::Copy(int npcIndex, Callback<const Ref<SceneObject>&> take) {
-  if (std::exchange(index_, npcIndex) == npcIndex && model_) co_return take(model_);
+  if (model_ && index_ == npcIndex) co_return take(model_);
   const Ref<SceneObject> model =
       co_await Load<SceneObject>(fmt::format("Character/NPC/npc_0{0}/npc_0{0}", npcIndex), Ref<Component>(owner_));
+  index_ = npcIndex;  // whoever is asked for while another one loads must not pass for him
   take(model ? Instantiate(model) : nullptr);
 }
 

@@ -11,7 +11,6 @@
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
-#include "ui/data/ItemReinforcementTargetInfo.h"
 #include "ui/data/SmithyData.h"
 #include "ui/items/ItemHead.h"
 
@@ -46,6 +45,17 @@ void EquipmentOptionStateElement::ShowAll(const Ref<EquipmentOptionStateElement>
 }
 
 // ---- The window
+
+int ReinforcementLock(ItemReinforcementToggleType type, const Database::game::t_inventory& item) {
+  using enum ItemReinforcementToggleType;
+  constexpr int kNoEnchant = 160124, kNoSkill = 160125, kNoSocket = 160126;
+  const auto row = TBL::ItemTable::Item::Find(item.item_id);
+  if (type == enchant) {
+    return TableIndex<&TBL::ItemTable::ItemEnchant::Item_ID>::Find(item.item_id).empty() ? kNoEnchant : 0;
+  }
+  if (type == socket) return row && Function::HasSocket(*row) ? 0 : kNoSocket;
+  return row && SkillInfo::Find(row->BindingSkill_ID) ? 0 : kNoSkill;
+}
 
 ComponentParts EquipmentItemWindow::Parts() {
   static constexpr Member fields[] =
@@ -107,8 +117,7 @@ void EquipmentItemWindow::Fill(int enchantGrade) {
 
 void EquipmentItemWindow::SetButtons() {
   enum Place { kEvolve, kEnchant, kSockets, kSkill, kWear };
-  constexpr int kNotEnchantedYet = 160122, kLastOfItsLine = 160123, kNoEnchant = 160124, kNoSkill = 160125,
-                kNoSocket = 160126, kLevelTooLow = 130062;
+  constexpr int kNotEnchantedYet = 160122, kLastOfItsLine = 160123, kLevelTooLow = 130062;
   const auto set = [this](Place place, bool isOpen, int lockText, auto action) {
     const Ref<ButtonUIModule> button = GetItemInforceButton(place);
     if (!button) return;
@@ -119,20 +128,19 @@ void EquipmentItemWindow::SetButtons() {
       button->Lock(TextExtension::GetText(lockText));
     }
   };
-  const auto reinforce = [this](ItemReinforcementToggleType tab) {
-    return
-        [this, tab] { OpenScreen("Widgets/ItemReinforcementWidget", ItemReinforcementTargetInfo(tab, *inventory_)); };
+  const auto setTab = [this, &set](Place place, ItemReinforcementToggleType tab) {
+    const int lock = ReinforcementLock(tab, *inventory_);
+    set(place, lock == 0, lock,
+        [this, tab] { OpenScreen("Widgets/ItemReinforcementWidget", ItemReinforcementTargetInfo(tab, *inventory_)); });
   };
   const auto evolve = [this] {
     OpenScreen("Widgets/SmithyManufactureWidget",
                SmithyManufactureData(Function::GetEquipmentType(row_->ItemType), row_->Next_itemID, true));
   };
-  const bool hasSteps = !TableIndex<&TBL::ItemTable::ItemEnchant::Item_ID>::Find(row_->Item_ID).empty();
   set(kEvolve, Function::CanEvolve(*inventory_), row_->Next_itemID ? kNotEnchantedYet : kLastOfItsLine, evolve);
-  set(kEnchant, hasSteps, kNoEnchant, reinforce(ItemReinforcementToggleType::enchant));
-  set(kSockets, Function::HasSocket(*row_), kNoSocket, reinforce(ItemReinforcementToggleType::socket));
-  set(kSkill, SkillInfo::Find(row_->BindingSkill_ID) != nullptr, kNoSkill,
-      reinforce(ItemReinforcementToggleType::skill));
+  setTab(kEnchant, ItemReinforcementToggleType::enchant);
+  setTab(kSockets, ItemReinforcementToggleType::socket);
+  setTab(kSkill, ItemReinforcementToggleType::skill);
   const auto& character = Global::DataManager()->GameDataTable()->m_t_character;
   set(kWear, character && character->level >= row_->Require_lv, kLevelTooLow, [this] { equip_(); });
 }

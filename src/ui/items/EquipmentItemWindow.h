@@ -1,6 +1,7 @@
 #pragma once
 #include "player/Item.h"
 #include "ui/controls/ButtonUIModule.h"
+#include "ui/data/ItemReinforcementTargetInfo.h"
 #include "ui/items/CompareAbilityState.h"
 #include "ui/items/SocketItemElement.h"
 
@@ -20,6 +21,9 @@ class EquipmentOptionStateElement : public Component {
                       const std::vector<ItemOptionEntity>& compared);
   static ComponentParts Parts();
 };
+
+// Why an item can't be reinforced in that way, as the number of a text; 0 where it can.
+int ReinforcementLock(ItemReinforcementToggleType type, const Database::game::t_inventory& item);
 
 // One piece of equipment: what it gives, its gems and its skill, and what can be done with it next.
 class EquipmentItemWindow : public Component {

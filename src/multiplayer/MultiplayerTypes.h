@@ -1,0 +1,4 @@
+#pragma once
+
+// The component types of this folder.
+void RegisterMultiplayerTypes();

@@ -1,0 +1,8 @@
+#include "engine/ComponentType.h"
+#include "screens/ScreenTypes.h"
+#include "screens/rooms/RoomSessions.h"
+
+void RegisterRoomsScreens() {
+  RegisterComponent<DualMatchCombatProxy, RoomSession>();
+  RegisterComponent<LowRaidSessionProxy, RoomSession>();
+}

@@ -1,0 +1,110 @@
+#include "battle/ai/AIController.h"
+#include "multiplayer/NetworkSceneManager.h"
+#include "multiplayer/RoomSceneObject.h"
+#include "network/NetworkManager.h"
+#include "protocol/BattleRoom.h"
+#include "protocol/Matches.h"
+#include "protocol/PlayerState.h"
+#include "screens/rooms/RoomSessions.h"
+#include "server/StandInServer.h"
+#include "tables/MonsterAssaultTable.h"
+#include "tests/battle/BeachTest.h"
+
+#include <atomic>
+
+using namespace ChannelSlice;
+
+namespace {
+
+// A battle whose room says what the test tells it to say. The hero is this client's, the crab the host's.
+class RoomSceneTest : public BeachTest {
+ protected:
+  static constexpr int kOwn = 1, kOther = 2, kCrab = 51;
+
+  RoomSceneTest() {
+    Global::DataManager()->InitGameDataTables();
+    Global::DataManager()->GameDataTable()->uid = kOwn;
+    NetworkSceneManager::Players players;
+    for (const int id : {kOwn, kOther}) {
+      players[id] = std::make_shared<GameSlice::DisplayGameTables>();
+      players[id]->uid = id;
+      players[id]->is_host = id == kOther;
+    }
+    scene().OnJoinCompleteForMultiPVE(7, players);
+    Join(hero, kOwn, true);
+    Join(crab, kCrab, false);
+    Global::NetworkManager()->NetworkHostSetting("127.0.0.1", server.port());
+    session = Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>();
+    session->JoinRoom(TBL::MonsterAssaultTable::MonsterDen::Find(1), 7,
+                      fmt::format("0/battle -t:tcp -h 127.0.0.1 -p {}", server.port()));
+    RunUntil([this] { return static_cast<bool>(session->GameChannelRoomPrx()); });
+  }
+
+  static NetworkSceneManager& scene() { return *Global::NetworkSceneManager(); }
+  static void Join(const Ref<Character>& character, int id, bool isOurs) {
+    character->NetworkSceneObject = scene().AddNetworkSceneObject(character->Host());
+    character->NetworkSceneObject->SetHasAuthority(isOurs);
+    character->NetworkSceneObject->SetIsNeedToDestroyGameObjectOnRemove(false);
+    scene().SetNetworkSceneObject(id, character->NetworkSceneObject);
+  }
+  // Until the client has taken all of it.
+  template <class Op>
+  void Hear(const typename Op::In& in) {
+    server.Push<Op>(in);
+    for (int frame = 0; frame < 30; ++frame) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      world.RunFrame(0.001);
+    }
+  }
+
+  std::atomic<bool> mayAnswer = false, isAsked = false;
+  StandInServer server;
+  Ref<LowRaidSessionProxy> session;
+};
+
+}  // namespace
+
+TEST_F(RoomSceneTest, RelaysAboutNobodyChangeNothing) {
+  const int health = crab->Battle->HealthPoint();
+  Hear<GameCallback::CD>({9, kOwn, 10, 0, 1, 0, 0, 0, false, false});
+  Hear<GameCallback::CDH>({9});
+  Hear<GameCallback::TF3>({9, 1, 2, 3, 0});
+  Hear<GameCallback::AB2>({0, 9, {kCrab, 9}, {9}});
+  Hear<GameCallback::RA>({9, 9, 1, 1, 1, 1, 1, 1, 1});
+  Hear<GameCallback::B>({9, List<std::uint8_t>{1}});
+  EXPECT_EQ(crab->Battle->HealthPoint(), health);
+  // Whose blow it was may be unknown; that it hit isn't.
+  Hear<GameCallback::CD>({kCrab, 9, 10, 0, health - 10, 0, 0, 0, false, false});
+  EXPECT_EQ(crab->Battle->HealthPoint(), health - 10);
+}
+
+TEST_F(RoomSceneTest, WhoeverIsHostPlaysTheMonsters) {
+  const auto isHost = [this](int host) {
+    Hear<GameCallback::OnGamePlayersStatus>({7, host, {kOwn, kOther}, {}});
+    EXPECT_TRUE(hero->HasAuthority());
+    return crab->HasAuthority() && crab->AiController->IsEnabled();
+  };
+  EXPECT_FALSE(isHost(kOther));
+  EXPECT_TRUE(isHost(kOwn));
+  EXPECT_TRUE(isHost(kOwn));  // told again
+  EXPECT_FALSE(isHost(kOther));
+  // What the host says of it counts, and what is said of one's own character doesn't.
+  const Vector3 place = hero->Host()->Position();
+  Hear<GameCallback::TF3>({kOwn, 90, 0, 90, 0});
+  EXPECT_LT(Length(hero->Host()->Position() - place), 1);
+}
+
+TEST_F(RoomSceneTest, AnAnswerAfterTheEndReachesNobody) {
+  server.On<GameChannelRoom::Ready>([this](const auto&) {
+    isAsked = true;
+    while (!mayAnswer) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return StandInServer::Success<GameChannelRoom::Ready>();
+  });
+  session->Ready(kOwn, true);
+  RunUntil([this] { return isAsked.load(); });
+  session->EndSession();
+  mayAnswer = true;
+  Run(1);
+  EXPECT_FALSE(session);
+  EXPECT_FALSE(Global::NetworkManager()->NetworkGameSessionProxy());
+}
