@@ -33,6 +33,8 @@ TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
          network.RequestArenaDualMatchGameEndAsync(hear, hear);
        },
        R"(ArenaDualMatchGameEnd "game")", "true, ...", "false, ..."},
+      {[](auto& network, auto hear) { network.RequestArenaTeamMatchGameStartAsync(hear, hear); },
+       "ArenaTeamMatchGameStart", R"(true, 1, "2", eTeamType_Blue)", R"(false, 1, "2", eTeamType_Blue)"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchRankingListAsync(hear, hear); },
        "ArenaTeamMatchRankingList", row + ", true", "[], false"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchPointRewardAsync(hear, hear); },

@@ -1,5 +1,4 @@
 #include "core/DataManager.h"
-#include "core/GameManager.h"
 #include "core/Global.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Quests.h"

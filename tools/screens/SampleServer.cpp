@@ -50,7 +50,7 @@ void SignInAtServer(int character) {
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
   GameManagerSetting& game = *Global::GameManager()->Setting();
   game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", {.newCharacter = character}));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
 }

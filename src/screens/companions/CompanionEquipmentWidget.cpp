@@ -127,7 +127,7 @@ void CompanionEquipmentWidget::SetPromotionButtonUIModule(int characterid) {
   if (!companion) return _promotionButtonUIModule->Lock(TextExtension::GetText(kSummonFirst));
   if (CompanionMangementUtility::Function::CanPromote(*companion)) {
     const auto promote = [characterid] {
-      Requests<CompanionRequests>().RequestCompanionUpGrade(characterid, {}, Global::UIManager()->ShowFailure());
+      Requests<CompanionRequests>().RequestCompanionUpGrade(characterid, {}, ShowFailure());
     };
     return _promotionButtonUIModule->SetButtonAction(true, {this, promote});
   }

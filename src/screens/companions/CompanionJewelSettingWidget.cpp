@@ -49,7 +49,7 @@ void CompanionJewelSettingWidget::SetRemoveButtonUIModule() {
   if (!gem || !_remove_ButtonUIModule) return;
   if (_remove_Costtext) _remove_Costtext->Show(kGold, gem->Removal_cost);
   const auto remove = [id = characterId_] {
-    Requests<CompanionRequests>().RequestCompanionRemoveGem(id, kSocket, {}, Global::UIManager()->ShowFailure());
+    Requests<CompanionRequests>().RequestCompanionRemoveGem(id, kSocket, {}, ShowFailure());
   };
   const auto ask = [this, cost = gem->Removal_cost, remove] {
     const std::string question = MessageExtentions::SystemMessage(kRemove, "Remove? Cost:{0:n0}gold");
@@ -88,7 +88,7 @@ void CompanionJewelSettingWidget::OnGemItemManagement(const Inventory& gem) {
     return _equip_ButtonUIModule->Lock(UIExtension::TextExtension::GetMessageText(kRemoveFirst));
   }
   const auto equip = [id = characterId_, uid = gem->item_uid] {
-    Requests<CompanionRequests>().RequestCompanionEquipGem(id, kSocket, uid, {}, Global::UIManager()->ShowFailure());
+    Requests<CompanionRequests>().RequestCompanionEquipGem(id, kSocket, uid, {}, ShowFailure());
   };
   _equip_ButtonUIModule->SetButtonAction(true, {this, equip});
 }

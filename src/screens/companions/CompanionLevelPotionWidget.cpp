@@ -164,7 +164,7 @@ void CompanionLevelPotionWidget::RequestItemExpPotionCharacter() {
   expBefore_ = companion_->exp;
   Requests<ItemRequests>().RequestItemExpPotionCompanion(
       row_->character_id, chosen_->GetTableData().Item_ID, count_,
-      {this, &CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter}, Global::UIManager()->ShowFailure());
+      {this, &CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter}, ShowFailure());
 }
 
 void CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter(bool result) {

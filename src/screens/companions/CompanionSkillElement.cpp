@@ -134,8 +134,7 @@ void CompanionSkillElement::SetUpgradeButtons(const Companion& companion, int le
       if (isDone && _Levelupfx) _Levelupfx->SetTrigger(NameHash("Levelup"));
     };
     const auto ask = [this, request, celebrate] {
-      (Requests<SkillRequests>().*request)(characterId_, skill_->Skill_ID, {this, celebrate},
-                                           Global::UIManager()->ShowFailure());
+      (Requests<SkillRequests>().*request)(characterId_, skill_->Skill_ID, {this, celebrate}, ShowFailure());
     };
     button->SetButtonAction(true, {this, ask});
   };

@@ -106,5 +106,5 @@ void CompanionView::ReceivedCompanionSummon(bool result) {
 
 // The answer's new state shows the new grade.
 void CompanionView::RequestCompanionEvolutionGrade(int characterid) {
-  Requests<CompanionRequests>().RequestCompanionEvolutionGrade(characterid, {}, Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionEvolutionGrade(characterid, {}, ShowFailure());
 }

@@ -1,4 +1,5 @@
 #include "screens/ScreenTypes.h"
+#include "screens/friends/FriendsInviteWidget.h"
 #include "screens/friends/FriendsWindowWidget.h"
 #include "screens/friends/UserInfoWidget.h"
 
@@ -18,6 +19,10 @@ void RegisterFriendsScreens() {
   RegisterComponent<SearchFriendPanel, SearchPanel>();
   RegisterComponent<SearchInvitePanel, SearchPanel>();
   RegisterComponent<FriendsWindowWidget, Widget>();
+  RegisterComponent<FriendsInviteElement, PlayerElement>();
+  RegisterComponent<FriendsInviteGrid, DynamicListGrid>();
+  RegisterComponent<FriendsInvitePanel>();
+  RegisterComponent<FriendsInviteWidget, Widget>();
   RegisterComponent<RedisCompanionElement>();
   RegisterComponent<UserInfoWidget, Widget>();
 }

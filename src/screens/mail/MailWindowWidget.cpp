@@ -106,7 +106,7 @@ void MailWindowWidget::OnClickGetAllMail() {
     }
     if (rewards->Count() > 0) Global::UIManager()->ShowRewards(TextExtension::GetText(kReceived), rewards);
   };
-  Requests<MailRequests>().RequestMailBoxGetAllAsync({this, tell}, Global::UIManager()->ShowFailure());
+  Requests<MailRequests>().RequestMailBoxGetAllAsync({this, tell}, ShowFailure());
 }
 
 void MailWindowWidget::OnRemoveAllConfirm() {
@@ -114,7 +114,7 @@ void MailWindowWidget::OnRemoveAllConfirm() {
   const auto tell = [](bool isDone) {
     if (isDone) Global::UIManager()->ShowToast(TextExtension::GetMessageText(kDeleted));
   };
-  Requests<MailRequests>().RequestMailBoxRemoveAll({this, tell}, Global::UIManager()->ShowFailure());
+  Requests<MailRequests>().RequestMailBoxRemoveAll({this, tell}, ShowFailure());
 }
 
 // ---- The way to them
