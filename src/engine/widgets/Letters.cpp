@@ -84,6 +84,14 @@ bool IsJoined(uint32_t c) { return c == 0x200D || c == 0xFE0E || c == 0xFE0F; }
 
 bool IsWide(uint32_t c) { return (c >= 0x3000 && c < 0xA000) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000; }
 
+// Among characters that stand without blanks, some belong to what is before them, and some to what follows.
+bool CanBreakBetween(uint32_t c, uint32_t next) {
+  constexpr std::u32string_view kEnding = U"。，、．！？；：）】》〉」』”’…～ー％.,!?;:)%",
+                                kOpening = U"（【《〈「『“‘(";
+  const auto isIn = [](std::u32string_view some, uint32_t one) { return some.find(char32_t(one)) != some.npos; };
+  return (IsWide(c) || IsWide(next)) && !isIn(kEnding, next) && !isIn(kOpening, c);
+}
+
 }  // namespace
 
 std::vector<FontFile> GameFonts(const std::string& contentFolder) {
@@ -164,7 +172,7 @@ std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float wid
   while (at < text.size()) {
     const uint32_t c = NextCharacter(text, at);
     size_t ahead = at;
-    const bool canBreak = c == ' ' || c == '\n' || at == text.size() || IsWide(c) || IsWide(NextCharacter(text, ahead));
+    const bool canBreak = c == ' ' || c == '\n' || at == text.size() || CanBreakBetween(c, NextCharacter(text, ahead));
     if (!canBreak) continue;
     if (fits > start && shape(start, at).width > width) {
       lines.push_back(shape(start, fits));

@@ -1,10 +1,8 @@
 #include "screens/companions/CompanionSkillElement.h"
 
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/requests/SkillRequests.h"
 #include "player/CompanionMangementUtility.h"
-#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/Skills.h"
 #include "tables/CharacterTable.h"
@@ -13,13 +11,10 @@
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
+using CompanionMangementUtility::Owned;
 using Database::game::t_skill;
 using TBL::SkillLevelTable::Skill_Level;
 using UIExtension::TextExtension;
-
-static std::shared_ptr<Database::game::t_companion> Owned(int characterid) {
-  return DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
-}
 
 static int Learned(const Database::game::t_companion* companion, int skillid) {
   if (!companion) return 0;
