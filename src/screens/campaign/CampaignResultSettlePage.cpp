@@ -27,9 +27,9 @@ using UIExtension::TextExtension;
 
 ComponentParts CampaignResultSettlePage::Parts() {
   static constexpr Member fields[] =
-      MEMBERS(CampaignResultSettlePage, _titleText, _stageText, _huntRankText, _starsObject, _starMarks, _characterExpGauges,
-              _rewardItemUIModule, _gamebuttonModuleUIs, _nextbuttonModuleUI, _retrybuttonUIModule, _detailViewerButton,
-              _npcSlot, _hottimeEvent_Exp_Obj, _hottimeEvent_Exp_Text);
+      MEMBERS(CampaignResultSettlePage, _titleText, _stageText, _huntRankText, _backdrop, _starsObject, _starMarks,
+              _characterExpGauges, _rewardItemUIModule, _gamebuttonModuleUIs, _nextbuttonModuleUI, _retrybuttonUIModule,
+              _detailViewerButton, _npcSlot, _hottimeEvent_Exp_Obj, _hottimeEvent_Exp_Text);
   static constexpr NamedOperation operations[] = {OPERATION(CampaignResultSettlePage, OnConfirm),
                                                   OPERATION(CampaignResultSettlePage, OnLobbyButton)};
   return {fields, operations};
@@ -73,6 +73,7 @@ void CampaignResultSettlePage::OnLobbyButton() { OnPageTransition("LobbyPage"); 
 void CampaignResultSettlePage::Set() {
   const BattleResultData& result = *_battleResultData;
   const auto hotTime = FindHotTime(result.Tbl_MonsterHunt->ChapterID);
+  if (_backdrop) _backdrop->Show(result.Tbl_MonsterHunt->Area_ID);
   SetTitleText();
   SetText(_huntRankText, std::to_string(result.huntRankScore));
   if (result.before_GameTables) ShowGains(_characterExpGauges, *result.before_GameTables);

@@ -19,7 +19,8 @@
 std::string Nickname::Random(int characterid) {
   const auto& own = Global::DataManager()->DisplayGameServerInfos;
   std::string name;
-  for (int i = 0; i < 20 && (i == 0 || std::ranges::count(own, name, &GameSlice::DisplayGameServerInfo::nick_name)); ++i) {
+  for (int i = 0; i < 20 && (i == 0 || std::ranges::count(own, name, &GameSlice::DisplayGameServerInfo::nick_name));
+       ++i) {
     name = RandomNickName(characterid == 1 || characterid == 2, SharedRandom());
   }
   return name;

@@ -231,7 +231,9 @@ void IngameIntroTutorialWidget::InitConversation() {
   SetActive(_conversationObj, script != nullptr);
   SetActive(_characterObj, script != nullptr);
   if (!script) return;
-  if (BattlesPage()) BattlesPage()->EndNotices();  // they would lie over the speaker
+  if (BattlesPage()) BattlesPage()->EndNotices();  // they would lie over the speaker, as a message does
+  _messageTime = 0;
+  SetActive(_animator, false);
   SetText(_npcNameText, script->NPC_Name);
   SetText(_npcSubNameText, script->NPC_SubName);
   SetActive(_arrowObject, _nextTable && _nextTable->NPCScript_ID > 0);
