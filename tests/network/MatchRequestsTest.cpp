@@ -34,7 +34,7 @@ TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
        },
        R"(ArenaDualMatchGameEnd "game")", "true, ...", "false, ..."},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchGameStartAsync(hear, hear); },
-       "ArenaTeamMatchGameStart", R"(true, 1, "2", eTeamType_Blue)", R"(false, 1, "2", eTeamType_Blue)"},
+       "ArenaTeamMatchGameStart", R"(true, 2, "3", 4)", R"(false, 2, "3", 4)"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchRankingListAsync(hear, hear); },
        "ArenaTeamMatchRankingList", row + ", true", "[], false"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchPointRewardAsync(hear, hear); },

@@ -159,8 +159,19 @@ TextLine Letters::Shape(std::string_view text, float size) const {
   return line;
 }
 
+// Where a line has to end that begins at `start` and is too long; `start` itself if it isn't.
+static size_t EndOfLine(const TextLine& line, size_t start, float width) {
+  if (line.width <= width) return start;
+  size_t end = start;
+  for (const PlacedGlyph& glyph : line.glyphs) {
+    if (end > start && glyph.x > width) break;
+    end = glyph.from;
+  }
+  return end;
+}
+
 // Blanks at a line's end don't count: so a text breaks in the same way again at the width that it was found to need.
-std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float width) const {
+std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float width, bool cutsWords) const {
   const auto shape = [&](size_t from, size_t to) {
     while (to > from && (text[to - 1] == ' ' || text[to - 1] == '\n')) --to;
     TextLine line = Shape(text.substr(from, to - from), size);
@@ -174,9 +185,12 @@ std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float wid
     size_t ahead = at;
     const bool canBreak = c == ' ' || c == '\n' || at == text.size() || CanBreakBetween(c, NextCharacter(text, ahead));
     if (!canBreak) continue;
-    if (fits > start && shape(start, at).width > width) {
-      lines.push_back(shape(start, fits));
-      start = fits;
+    if ((fits > start || cutsWords) && shape(start, at).width > width) {
+      if (fits > start) lines.push_back(shape(start, fits));
+      start = std::max(start, fits);
+      for (size_t cut; cutsWords && (cut = EndOfLine(shape(start, at), start, width)) > start; start = cut) {
+        lines.push_back(shape(start, cut));
+      }
     }
     fits = at;
     if (c == '\n') {

@@ -87,9 +87,9 @@ void DualMatchMatchingPage::PrintMyPlayer(int rank) {
 // ---- The search
 
 void DualMatchMatchingPage::Update() {
-  constexpr int kFrames = 60;
+  constexpr int kMost = 60;
   if (_isMatchComplete) return;
-  _waitingTimeOfLowerSecond = (_waitingTimeOfLowerSecond + 1) % kFrames;
+  _waitingTimeOfLowerSecond = _waitingTimeOfLowerSecond < kMost ? _waitingTimeOfLowerSecond + 1 : 0;
   SetText(_waitingTimeTextOfLowerSecond, fmt::format("{:02}", _waitingTimeOfLowerSecond));
 }
 

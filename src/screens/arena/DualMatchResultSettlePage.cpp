@@ -78,7 +78,8 @@ void DualMatchResultSettlePage::PrintReward() {
 void DualMatchResultSettlePage::OnUserInfo() {
   const std::int64_t own = Global::DataManager()->GameDataTable()->uid;
   for (const auto& player : _battleResultData->MatchedPalyers) {
-    if (!player || player->uid == own || player->uid == 0) continue;
+    if (!player || player->uid == own) continue;
+    if (player->uid == 0) return;
     return PlayerProfile::Open(
         player->uid, {this, [] {
                         const auto profile = Global::PageManager()->GetWidget<UserInfoWidget>("Widgets/UserInfoWidget");

@@ -60,6 +60,15 @@ ComponentParts FriendsInvitePanel::Parts() {
 }
 
 void FriendsInvitePanel::OnEnabled() {
+  EventHanlder::OnEnabled();
+  Init();
+}
+
+void FriendsInvitePanel::OnCSChangeGameDataTable(const ChangedNames& names) {
+  if (std::ranges::count(names, "m_t_friend_List")) Init();
+}
+
+void FriendsInvitePanel::Init() {
   const auto& friends = Global::DataManager()->GameDataTable()->m_t_friend_List;
   if (_friendsInviteGrid) _friendsInviteGrid->Set(friends);
   SetActive(_emptyFriendsListMessage, friends.empty());
@@ -84,6 +93,7 @@ void FriendsInviteWidget::InitializeWidget() {
   tabs_.Bind({_friendList_ButtonUIModule, _searchFriend_ButtonUIModule}, {this, show});
   if (_guildList_ButtonUIModule) _guildList_ButtonUIModule->Lock(TextExtension::GetText(kNotOpenYet));
   tabs_.Select(0);
+  Global::NetworkManager()->AskForNews();  // somebody may have said yes meanwhile
 }
 
 void FriendsInviteWidget::FinalizeWidget() {

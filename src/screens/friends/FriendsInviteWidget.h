@@ -17,12 +17,14 @@ class FriendsInviteElement : public PlayerElement {
 
 class FriendsInviteGrid : public EntryGrid<FriendsInviteElement, FriendListElement::Friend> {};
 
-class FriendsInvitePanel : public Component {
+class FriendsInvitePanel : public EventHanlder {
  public:
   Ref<FriendsInviteGrid> _friendsInviteGrid;
   Ref<SceneObject> _emptyFriendsListMessage;
 
+  void Init();
   void OnEnabled() override;
+  void OnCSChangeGameDataTable(const ChangedNames& names) override;
   static ComponentParts Parts();
 };
 

@@ -21,7 +21,7 @@ void RegisterFriendsScreens() {
   RegisterComponent<FriendsWindowWidget, Widget>();
   RegisterComponent<FriendsInviteElement, PlayerElement>();
   RegisterComponent<FriendsInviteGrid, DynamicListGrid>();
-  RegisterComponent<FriendsInvitePanel>();
+  RegisterComponent<FriendsInvitePanel, EventHanlder>();
   RegisterComponent<FriendsInviteWidget, Widget>();
   RegisterComponent<RedisCompanionElement>();
   RegisterComponent<UserInfoWidget, Widget>();

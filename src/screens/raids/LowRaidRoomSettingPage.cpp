@@ -68,8 +68,19 @@ bool LowRaidRoomSettingPage::JoinRoom(const LowRaidRoomSettingData* data) {
   } else {
     _lowRaidSessionProxy->JoinAgain();
   }
-  if (_lowRaidSettingInfoWidget) _lowRaidSettingInfoWidget->Set(_lowRaidSessionProxy->GetLowRaidTable());
+  SetLowRaidInformation();
   return true;
+}
+
+void LowRaidRoomSettingPage::SetLowRaidInformation() {
+  if (_lowRaidSettingInfoWidget) _lowRaidSettingInfoWidget->Set(_lowRaidSessionProxy->GetLowRaidTable());
+}
+
+// The player may have bought entries.
+void LowRaidRoomSettingPage::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
+  if (_lowRaidSessionProxy) SetLowRaidInformation();
+  SetButtons();
+  Page::OnCSChangeGameDataTable(modifiedDataTypes);
 }
 
 void LowRaidRoomSettingPage::OnExitPage() {

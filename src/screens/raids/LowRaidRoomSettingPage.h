@@ -23,6 +23,7 @@ class LowRaidRoomSettingPage : public NetworkGameSessionPage {
 
   Task OnEnterPage(Value lowRaidRoomSettingData) override;
   void OnExitPage() override;
+  void OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) override;
 
   void OnJoinComplete(std::int64_t room_index, std::int64_t owner_uid, const RoomMonsters& monsterInfoList,
                       const RoomPlayers& players) override;
@@ -40,6 +41,7 @@ class LowRaidRoomSettingPage : public NetworkGameSessionPage {
 
  private:
   bool JoinRoom(const LowRaidRoomSettingData* data);
+  void SetLowRaidInformation();
   void ExitPage();
   void SetBackButton();
   void Set_Hud_PageShortCut_button();

@@ -2,6 +2,7 @@
 
 #include "core/Global.h"
 #include "core/ResourceManager.h"
+#include "tables/MessageTable.h"
 
 Task NpcStand::Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<SceneObject>&> then) {
   loading_.Stop();
@@ -30,6 +31,12 @@ int NpcStand::IndexOf(int npcId) {
   constexpr int kApart = 10'000, kLast = 6, kOther = 4;
   const int index = npcId / kApart;
   return npcId % kApart == 0 && index >= 1 && index <= kLast ? index : kOther;
+}
+
+int NpcStand::IndexOfSpeaker(int scriptGroup) {
+  using TBL::MessageTable::NPCScript;
+  const auto line = NPCScript::FindIf([=](const auto& row) { return row.NPCDefaultScriptGroupID == scriptGroup; });
+  return IndexOf(line ? line->NPC_ID : 0);
 }
 
 void NpcStand::Release() {
