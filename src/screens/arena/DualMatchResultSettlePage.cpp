@@ -63,10 +63,10 @@ void DualMatchResultSettlePage::PrintTitle() {
 
 void DualMatchResultSettlePage::PrintAddScore() {
   constexpr int kScore = 160225;
-  constexpr Color kMore{0, 1, 0, 1}, kSame{1, 1, 1, 1}, kLess{1, 0, 0, 1};
   const int added = _battleResultData->addScore;
-  SetText(_addScoreText, TextExtension::GetText(kScore, added > 0 ? fmt::format("+{}", added) : std::to_string(added)));
-  UIExtension::SetColor(_addScoreText, added > 0 ? kMore : added < 0 ? kLess : kSame);
+  const char* const colour = added > 0 ? "green" : added < 0 ? "red" : "white";
+  const std::string score = added > 0 ? fmt::format("+{}", added) : std::to_string(added);
+  SetText(_addScoreText, fmt::format("<color={}>{}</color>", colour, TextExtension::GetText(kScore, score)));
 }
 
 void DualMatchResultSettlePage::PrintReward() {
