@@ -295,11 +295,10 @@ TEST_F(AnimatorTest, ASingleClipNeedsNoController) {
   player->motions = Ref(motions_.get());
   player->clip = "Walk";
   player->Play();
-  world_.RunFrame(0.5);
-  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 45, 0.1);
-  world_.RunFrame(0.6);
-  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 90, 0.1);
-  EXPECT_FALSE(player->IsPlaying());
+  world_.RunFrame(0.2);
+  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 18, 0.1);
+  for (int i = 0; i < 4; ++i) world_.RunFrame(0.25);
+  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 18, 0.1) << "it goes round";
   player->Stop();
   EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 0, 0.1);
 }
