@@ -59,7 +59,7 @@ TEST_F(FriendsTest, FriendsAreInvitedIntoTheParty) {
   WaitUntil([&] { return static_cast<bool>(party->GameChannelRoomPrx()); });
 
   const auto window = Open<FriendsInviteWidget>("Widgets/FriendsInviteWidget");
-  const auto row = FirstRow<FriendsInviteElement>(window->_friendsInvitePanel->_friendsInviteGrid);
+  const auto row = FirstRow<FriendsInviteElement>(window->_friendsInvitePanel->_friendListGrid);
   Tap(row->_invite_ButtonUIModule);
   WaitUntil([&] { return Toast() == "You have invited " + row->_nameText->text + "."; });
   Tap(row->_invite_ButtonUIModule);

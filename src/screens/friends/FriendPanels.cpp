@@ -7,6 +7,7 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
 #include "screens/chat/ChatWidget.h"
+#include "screens/friends/FriendsInviteWidget.h"
 #include "tables/CharacterTable.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -21,7 +22,7 @@ static bool IsSentToday(const Database::game::t_friend& friendOf) {
 
 ComponentParts FriendListElement::Parts() {
   static constexpr Member fields[] = MEMBERS(FriendListElement, _friendShipSend_ButtonUIModule, _breakUp_ButtonUIModule,
-                                             _whisper_ButtonUIModule, _friendShipSend_Notify);
+                                             _whisper_ButtonUIModule, _invite_ButtonUIModule, _friendShipSend_Notify);
   return {fields, {}};
 }
 
@@ -39,6 +40,7 @@ void FriendListElement::Set(const Friend& t_friend) {
     Host()->GetAbove<Widget>()->OnRemoveSelf();  // the chat lies beneath
   };
   if (_whisper_ButtonUIModule) _whisper_ButtonUIModule->SetButtonAction(true, {this, whisper});
+  BindInvite(_invite_ButtonUIModule, t_friend->uid, t_friend->nick_name);
 }
 
 void FriendListElement::Set_FriendShipSend_ButtonUIModule(bool isSent) {

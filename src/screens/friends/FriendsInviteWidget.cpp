@@ -1,11 +1,8 @@
 #include "screens/friends/FriendsInviteWidget.h"
 
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
 #include "player/ContentsManager.h"
-#include "protocol/PlayerState.h"
-#include "protocol/Social.h"
 #include "screens/rooms/RoomSessions.h"
 #include "tables/Messages.h"
 #include "ui/UIExtension.h"
@@ -39,39 +36,6 @@ void BindInvite(const Ref<ButtonUIModule>& button, std::int64_t uid, const std::
     party->MultyPlayGameInvite(uid, name, {Global::UIManager(), ShowAnswer});
   };
   button->SetButtonAction(true, {button, invite});
-}
-
-// ---- Friends
-
-ComponentParts FriendsInviteElement::Parts() {
-  static constexpr Member fields[] = MEMBERS(FriendsInviteElement, _invite_ButtonUIModule);
-  return {fields, {}};
-}
-
-void FriendsInviteElement::Set(const FriendListElement::Friend& t_friend) {
-  SetPlayer(*t_friend);
-  SetText(_last_api_dateText, Friendship::LastSeen(t_friend->last_api_date));
-  BindInvite(_invite_ButtonUIModule, t_friend->uid, t_friend->nick_name);
-}
-
-ComponentParts FriendsInvitePanel::Parts() {
-  static constexpr Member fields[] = MEMBERS(FriendsInvitePanel, _friendsInviteGrid, _emptyFriendsListMessage);
-  return {fields, {}};
-}
-
-void FriendsInvitePanel::OnEnabled() {
-  EventHanlder::OnEnabled();
-  Init();
-}
-
-void FriendsInvitePanel::OnCSChangeGameDataTable(const ChangedNames& names) {
-  if (std::ranges::count(names, "m_t_friend_List")) Init();
-}
-
-void FriendsInvitePanel::Init() {
-  const auto& friends = Global::DataManager()->GameDataTable()->m_t_friend_List;
-  if (_friendsInviteGrid) _friendsInviteGrid->Set(friends);
-  SetActive(_emptyFriendsListMessage, friends.empty());
 }
 
 // ---- The window

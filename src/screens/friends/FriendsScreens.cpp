@@ -19,9 +19,7 @@ void RegisterFriendsScreens() {
   RegisterComponent<SearchFriendPanel, SearchPanel>();
   RegisterComponent<SearchInvitePanel, SearchPanel>();
   RegisterComponent<FriendsWindowWidget, Widget>();
-  RegisterComponent<FriendsInviteElement, PlayerElement>();
-  RegisterComponent<FriendsInviteGrid, DynamicListGrid>();
-  RegisterComponent<FriendsInvitePanel, EventHanlder>();
+  RegisterComponent<FriendsInviteElement, FriendListElement>();
   RegisterComponent<FriendsInviteWidget, Widget>();
   RegisterComponent<RedisCompanionElement>();
   RegisterComponent<UserInfoWidget, Widget>();
