@@ -90,11 +90,10 @@ static void EndRound(Player& player, const GameSlice::ArenaChallengeEndInfo& end
   }
   if (!end.result) return;
   player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_ARENA_CHALLENGE);
-  constexpr int kArenaPoints = 131;
   const auto& row = player.data.Get<ArenaChallenge>(challenge.challenge_id);
   player.Give(kGoldItem, row.RewardGold[round]);
   player.Give(kCashItem, row.RewardCash[round]);
-  player.Give(kArenaPoints, row.RewardArenaPoint[round]);
+  player.Give(kArenaPointItem, row.RewardArenaPoint[round]);
   if (row.RewardItem_ID[round] > 0) player.Give(row.RewardItem_ID[round], row.RewardItem_Quantity[round]);
 }
 

@@ -12,6 +12,9 @@ using Code = GameSlice::eErrorCode;
 using GameSlice::eGameResult;
 using TBL::PvPTable::LeagueInfo;
 
+static constexpr auto kDuel = GameSlice::eContentType::CONTENT_ARENA_DUAL_MATCH;
+static constexpr std::string_view kEntries = "DuelMatch_EntryCount";
+
 // Two who want to fight meet in a room of their own. Each knows only his own way there.
 static std::shared_ptr<GameSlice::DualmatchChannelInfo> Seek(Player& player) {
   const std::int64_t uid = player.tables.uid;
@@ -19,8 +22,7 @@ static std::shared_ptr<GameSlice::DualmatchChannelInfo> Seek(Player& player) {
   if (!room) return nullptr;
   Database::game::t_arena_dual_match& duel = *player.tables.m_t_arena_dual_match;
   if (std::string game = room->Name(); duel.game_aoid != game) {
-    player.UseEntry(GameSlice::eContentType::CONTENT_ARENA_DUAL_MATCH, "DuelMatch_EntryCount",
-                    Code::GAME_ARENA_DUAL_MATCH_EMPTY);
+    player.UseEntry(kDuel, kEntries, Code::GAME_ROOM_ENTRY_LIMIT);
     duel.game_aoid = std::move(game);
   }
   auto found = std::make_shared<GameSlice::DualmatchChannelInfo>();
@@ -62,6 +64,9 @@ static constexpr auto Refuse = [](Player&, const auto&, auto&) { throw Refusal{C
 
 const AddRules rules{
     On<ArenaDualMatchGameStart>([](Player& player, const auto&, auto& out) {
+      // Or an opponent would wait in vain.
+      const bool isAskedAgain = player.Others().Battles().RoomOf(player.tables.uid) != nullptr;
+      if (!isAskedAgain && !player.HasEntry(kDuel, kEntries)) throw Refusal{Code::GAME_ROOM_ENTRY_LIMIT};
       out.out_match_time_avg = 5;
       out.out_info = Seek(player);
     }),

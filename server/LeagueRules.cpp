@@ -74,7 +74,7 @@ static void BeginDay(Player& player) {
   const DateTime now = player.now;
   // Days since the first of all, which was a Monday.
   const int today = static_cast<int>(now.Ticks() / TimeSpan::kTicksPerDay);
-  league.change_tick = (TimeSpan(TimeSpan::kTicksPerDay) - now.TimeOfDay()).Ticks() / TimeSpan::kTicksPerSecond;
+  league.change_tick = (TimeSpan(TimeSpan::kTicksPerDay) - now.TimeOfDay()).Ticks() / TimeSpan::kTicksPerMinute;
   if (league.check_key == today) return;
   const bool hasFought = league.win + league.draw + league.lose > 0;
   if (hasFought && league.check_key / 7 != today / 7) {

@@ -174,11 +174,18 @@ People& Player::Others() const {
   return *people_;
 }
 
+bool Player::HasEntry(GameSlice::eContentType content, std::string_view limitTag) const {
+  const t_count_check* const entries =
+      Find(tables.m_t_count_check_List, &t_count_check::type, static_cast<int>(content));
+  return (entries && entries->key == now.DayNumber() ? entries->count : 0) < Weight(limitTag);
+}
+
 void Player::UseEntry(GameSlice::eContentType content, std::string_view limitTag, Code none) {
   t_count_check& entries = FindOrAdd(tables.m_t_count_check_List, &t_count_check::type, static_cast<int>(content));
   if (entries.key != now.DayNumber()) entries.count = 0;
   entries.key = now.DayNumber();
-  if (++entries.count > Weight(limitTag)) throw Refusal{none};
+  if (!HasEntry(content, limitTag)) throw Refusal{none};
+  ++entries.count;
 }
 
 List<int> Player::DropFrom(std::span<const int> groups, float ratio) {

@@ -23,6 +23,8 @@ static const MonsterDen& DenFor(const Player& player, int id) {
   const auto* const den = player.data.Find<MonsterDen>(id);
   if (!den) throw Refusal{Code::GAME_TABLE_NO_MONSTER_DEN};
   if (den->StageOpen_Level > player.tables.m_t_character->level) throw Refusal{Code::GAME_MONSTER_DEN_NO_LEVEL};
+  if (!player.HasEntry(GameSlice::eContentType::CONTENT_MONSTER_ASSAULT_DEN, "MonsterDen_EntryCount"))
+    throw Refusal{Code::GAME_MONSTER_DEN_NO_ENTRY_LIMIT};
   return *den;
 }
 

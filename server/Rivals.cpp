@@ -1,5 +1,6 @@
 #include "server/Rivals.h"
 
+#include "protocol/Arena.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/Containers.h"
@@ -10,7 +11,7 @@
 
 using TBL::ItemTable::Item;
 
-static constexpr int kCount = 40, kBestScore = 96'000;
+static constexpr int kCount = 40, kBestScore = 96'000, kBestDuelScore = 2600, kDuelStep = 55;
 
 std::vector<Rival> AllRivals(const GameData& data) {
   std::vector<std::string> first, last;
@@ -27,7 +28,8 @@ std::vector<Rival> AllRivals(const GameData& data) {
     // Each first name once before they begin again, with another last name.
     const std::string name = first[i % first.size()] + last[(i * 5 + i / first.size()) % last.size()];
     rivals.push_back({kFirstRival + static_cast<int>(i), name, static_cast<int>(i * 7 % 4) + 1,
-                      std::max(1, 20 - static_cast<int>(i) / 2), static_cast<int>(score)});
+                      std::max(1, 20 - static_cast<int>(i) / 2), static_cast<int>(score),
+                      kBestDuelScore - static_cast<int>(i) * kDuelStep});
   }
   return rivals;
 }
@@ -39,6 +41,8 @@ std::shared_ptr<Database::game::GameTables> StateOf(const Rival& rival, const Ga
   Random random(static_cast<std::uint64_t>(rival.uid));
   Player player(data, random, *tables);
   player.Begin(rival.characterId, {});
+  tables->m_t_arena_dual_match->score = rival.duelScore;
+  tables->m_t_arena_dual_match->rank = static_cast<int>(rival.uid - kFirstRival) + 1;
   for (const auto& level : data.All<TBL::LevelTable::Character>()) {
     if (level.Level != rival.level) continue;
     if (level.character_id == rival.characterId) player.GiveExperience(level.MinExp);

@@ -11,6 +11,7 @@ struct Rival {
   std::string name;
   int characterId, level;
   int campaignScore;
+  int duelScore = 0;
 };
 
 // The best one first. Always the same ones.

@@ -20,19 +20,16 @@ static int LeagueOf(const GameData& data, int score) {
 
 // All who fight duels, the best one first, and the player among them.
 static std::vector<GameSlice::MatchRankInfo> Ranking(const Player& player) {
-  constexpr int kBest = 2600, kStep = 55;
   std::vector<GameSlice::MatchRankInfo> all;
-  int score = kBest;
   for (const Rival& rival : AllRivals(player.data)) {
     GameSlice::MatchRankInfo& info = all.emplace_back();
     info.uid = rival.uid;
     info.nick_name = rival.name;
     info.character_id = rival.characterId;
     info.level = rival.level;
-    info.score = score;
-    info.win_count = score / 40;
-    info.lose_count = 45 - score / 80;
-    score -= kStep;
+    info.score = rival.duelScore;
+    info.win_count = rival.duelScore / 40;
+    info.lose_count = 45 - rival.duelScore / 80;
   }
   const t_arena_dual_match& own = *player.tables.m_t_arena_dual_match;
   all.push_back({.uid = player.tables.uid,

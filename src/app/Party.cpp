@@ -106,7 +106,7 @@ Task StartRaidTogether(Ref<Guest> guest, int count) {
   const auto session = Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>();
   session->ConnectActionHandler({guest.Get(), guest.Get()});
   session->JoinRoom(den, way->room, way->address);
-  co_await WaitFor("place in the room", [guest] { return !guest->players.empty(); });
+  co_await WaitFor("place in the room", [guest] { return guest->room > 0; });
   LogMessage(fmt::format("party: in room {}", guest->room));
   const std::int64_t own = Global::DataManager()->GameDataTable()->uid;
   if (isOwner) {
@@ -150,7 +150,7 @@ Task StartDuelTogether(Ref<Guest> guest) {
   const auto session = Global::NetworkManager()->GetNetworkGameSessionProxy<DualMatchCombatProxy>();
   session->ConnectActionHandler({guest.Get(), guest.Get()});
   session->QuickJoin(way->room, way->address);
-  co_await WaitFor("start", [guest] { return guest->isLoading && !guest->players.empty(); });
+  co_await WaitFor("start", [guest] { return guest->isLoading && guest->room > 0; });
   if (!StartDuel(guest->room, guest->players, guest->host)) throw std::runtime_error("The duel can't begin.");
 }
 

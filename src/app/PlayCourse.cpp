@@ -120,8 +120,9 @@ void CoursePlayer::Look() {
   client_->world.RunFrame(kFrame);
   const bool isSeen = face && face->IsSeen();
   if (isSeen) face->EndFrame(false);
-  // An answer may take its time, however fast the game goes otherwise.
-  const bool keepsTime = isSeen || Global::NetworkManager()->IsNotworkProcessing();
+  // An answer may take its time, and so may other players, however fast the game goes otherwise.
+  const NetworkManager& network = *Global::NetworkManager();
+  const bool keepsTime = isSeen || network.IsNotworkProcessing() || network.NetworkGameSessionProxy();
   std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
 }
 

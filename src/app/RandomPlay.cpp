@@ -9,6 +9,7 @@
 #include "rpc/encoding/Exceptions.h"
 #include "server/ComeFar.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenPaths.h"
 
 #include <chrono>
 #include <fmt/format.h>
@@ -78,6 +79,7 @@ class RandomPlayer {
   void Drag();
   void PressBack();
   void Type();
+  void ChangePage();
   void Wait() { Look(Between(30, 600)); }
   void LoseFocus();
   void GoAway();
@@ -108,6 +110,7 @@ constexpr RandomPlayer::Deed RandomPlayer::deeds[] = {
     {"drags", 80, &RandomPlayer::Drag},
     {"goes back", 15, &RandomPlayer::PressBack},
     {"types", 10, &RandomPlayer::Type},
+    {"changes the page", 10, &RandomPlayer::ChangePage},
     {"waits", 60, &RandomPlayer::Wait},
     {"looks at another window", 6, &RandomPlayer::LoseFocus},
     {"leaves the game in the background", 6, &RandomPlayer::GoAway},
@@ -183,20 +186,39 @@ void RandomPlayer::CheckWait() {
   }
 }
 
-// Of two the one that was touched less often, so that he comes around.
+// Of three the one whose kind was touched least often, so that he comes around. Entries of a list are of one kind.
 void RandomPlayer::TouchButton() {
   const std::vector<Tourist::Button> buttons = Tourist::Buttons();
   if (buttons.empty()) return Look(10);
-  const auto any = [&]() -> const Tourist::Button& {
-    return buttons[static_cast<std::size_t>(Between(0, static_cast<int>(buttons.size()) - 1))];
-  };
-  const Tourist::Button &one = any(), &other = any();
-  const Tourist::Button& button = touched_[one.path] <= touched_[other.path] ? one : other;
-  ++touched_[button.path];
-  Note("-> " + button.path);
-  Send(0, Touch::Phase::Down, button.place);
+  const Tourist::Button* chosen = nullptr;
+  int* touches = nullptr;
+  for (int i = 0; i < 3; ++i) {
+    const Tourist::Button& button = buttons[static_cast<std::size_t>(Between(0, static_cast<int>(buttons.size()) - 1))];
+    std::string kind = button.path;
+    std::erase_if(kind, [](char letter) { return letter >= '0' && letter <= '9'; });
+    int& ofKind = touched_[kind];
+    if (touches && ofKind >= *touches) continue;
+    chosen = &button;
+    touches = &ofKind;
+  }
+  ++*touches;
+  Note("-> " + chosen->path);
+  Send(0, Touch::Phase::Down, chosen->place);
   Look(Between(1, 4));
-  Send(0, Touch::Phase::Up, button.place);
+  Send(0, Touch::Phase::Up, chosen->place);
+}
+
+// By the menu, which takes several touches otherwise.
+void RandomPlayer::ChangePage() {
+  const auto isOfMenu = [](const ScreenPath& screen) {
+    return screen.kind == ScreenKind::Page && (screen.traits & kTopBar) != 0 && screen.data.empty() && screen.IsBuilt();
+  };
+  if (!Tourist::Sees("_pageShortCut_ButtonUIModule")) return;
+  std::vector<std::string_view> pages;
+  for (const ScreenPath& screen : AllScreenPaths()) {
+    if (isOfMenu(screen)) pages.push_back(screen.path);
+  }
+  Global::PageManager()->Transition(std::string(pages[static_cast<std::size_t>(Between(0, std::ssize(pages) - 1))]));
 }
 
 void RandomPlayer::TouchAnywhere() {

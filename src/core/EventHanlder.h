@@ -13,7 +13,7 @@ struct GuildRaidRoomInfo;
 
 using ChangedNames = std::vector<std::string_view>;
 using GuildRaidRoom = std::shared_ptr<GameSlice::GuildRaidRoomInfo>;
-using RoomPlayers = List<std::shared_ptr<GameSlice::DisplayGameTables>>;
+using GuildRaidPlayers = List<std::shared_ptr<GameSlice::DisplayGameTables>>;
 
 // Every event that the whole client hears of, with the parameters of its handler. An answer of the platform's SDK has a
 // code and a text.
@@ -41,7 +41,7 @@ using RoomPlayers = List<std::shared_ptr<GameSlice::DisplayGameTables>>;
   DO(OnSdkG3dDL_OnProgress, int, const std::string&)                                    \
   DO(OnSdkG3dDL_OnFinish, int, const std::string&)                                      \
   DO(OnSdkG3dMODE_NEED_UNITED_LOGINFunCall, int, const std::string&)                    \
-  DO(OnCSChangeGuildRaidRoomInfo, const GuildRaidRoom&, const RoomPlayers&)             \
+  DO(OnCSChangeGuildRaidRoomInfo, const GuildRaidRoom&, const GuildRaidPlayers&)        \
   DO(OnCSCloseGuildSession)
 
 // Base of the pages, widgets and other components that hear events. It connects itself while it is enabled.

@@ -6,7 +6,7 @@
 // Brings events to the screens: changes of the player's state, pages that open, answers of the platform.
 class EventHub {
  public:
-  using Argument = std::variant<int, bool, std::string, ChangedNames, GuildRaidRoom, RoomPlayers>;
+  using Argument = std::variant<int, bool, std::string, ChangedNames, GuildRaidRoom, GuildRaidPlayers>;
 
   // None before the notification manager is made, and after its end.
   static EventHub* Current() { return current_; }

@@ -114,6 +114,7 @@ Task NetworkSceneManager::CreateCompanion(Player owner, int networkSceneId,
 }
 
 // How far apart a raid's party stands: closer on a small field, or some would stand outside.
+static constexpr float kInterval = 5;
 static float Spread() {
   constexpr float kWidest = 46;
   const auto level = Global::GameManager()->GetData<LevelSetting>();
@@ -124,7 +125,7 @@ static float Spread() {
 void NetworkSceneManager::Enter(const Ref<Character>& character, int networkSceneId, const Player& owner,
                                 Places& places) {
   constexpr int kInLine = 8;
-  constexpr float kInterval = 5, kBehind = -10;
+  constexpr float kBehind = -10;
   IngameManager& battle = *Level::IngameManager();
   const bool isAlly = IsAlly(owner), isRaid = type_ == NetworkGameType::MULTI_PVE;
   const int place = isAlly ? places.allies++ : 0;
@@ -145,6 +146,21 @@ void NetworkSceneManager::Enter(const Ref<Character>& character, int networkScen
   auto& companions = isAlly ? battle.AllyCompanions : battle.EnemyCompanions;
   character->CompanionIndex = static_cast<int>(companions.size());
   companions.push_back(character);
+}
+
+Task NetworkSceneManager::CreateProtectionCharacter() {
+  IngameManager& battle = *Level::IngameManager();
+  co_await battle.CreateProtectionCharacters();
+  if (battle.ProtectionCharacter) Register(battle.ProtectionCharacter, 0, isHost_, true);
+}
+
+void NetworkSceneManager::SetupTestCharacter(const Ref<Character>& character, int networkSceneId, int teamIndex,
+                                             bool isMyCharacter) {
+  if (!character) return;
+  character->Host()->SetParent(nullptr);
+  Stand(*character, Level::IngameManager()->RedTeamSpawnPoint, 0, kInterval * (static_cast<float>(teamIndex) - 1.5f));
+  character->characterTeam = CharacterTeam::RedTeam;
+  Register(character, networkSceneId, isMyCharacter, !isMyCharacter);
 }
 
 // Its weapons follow under ids of their own.

@@ -128,6 +128,14 @@ void NetworkSceneManager::SetNetworkSceneObject(int networkSceneId, const Ref<Ne
   if (former && former != joined) former->Leave();
 }
 
+int NetworkSceneManager::AddNetworkSceneObject(const Ref<NetworkSceneObject>& object) {
+  if (!object) return -1;
+  int id = weaponIdDigit;
+  while (Contains(id)) ++id;
+  SetNetworkSceneObject(id, object);
+  return id;
+}
+
 void NetworkSceneManager::ReplaceNetworkSceneObject(int networkSceneId, const Ref<NetworkSceneObject>& object) {
   if (!object) return;
   const Ref<RoomSceneObject> joined = static_cast<RoomSceneObject*>(object.Get());
@@ -211,6 +219,14 @@ void NetworkSceneManager::OnChannelLeave(int networkSceneId) {
   if (isHost_ && networkSceneId != OwnNetworkSceneId()) Play(networkSceneId, true);
 }
 
+void NetworkSceneManager::OnLeave(std::int64_t player_uid) {
+  const auto player = std::ranges::find(players_, player_uid, [](const auto& each) { return each.second->uid; });
+  if (player == players_.end()) return;
+  const IngameManager* const battle = Level::IngameManager();
+  if (player->second->is_host && battle && battle->IsInBattle()) return Global::NetworkManager()->OnLeaveHost();
+  OnChannelLeave(player->first);
+}
+
 void NetworkSceneManager::OnReconnected(int networkSceneId) {
   SetConnected(networkSceneId, true);
   const auto player = players_.find(networkSceneId);
@@ -223,7 +239,7 @@ void NetworkSceneManager::OnReconnected(int networkSceneId) {
 void NetworkSceneManager::OnPlayerInfo(int networkSceneId, int cur_hp, int max_hp, const Vector3& position) {
   const Ref<RoomSceneObject> object = GetNetworkSceneObject(networkSceneId);
   const Ref<Character> character = object ? object->OwnerCharacter() : nullptr;
-  if (!character || !character->Battle || !isLoaded_) return;
+  if (!character || !character->Battle) return;
   RemoteActions::MaxHp(character, max_hp);
   if (cur_hp <= 0) {
     RemoteActions::Death(character);

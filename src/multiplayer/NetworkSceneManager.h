@@ -48,6 +48,7 @@ class NetworkSceneManager : public GlobalManager<NetworkSceneManagerSetting>, pu
   void OnChangedHost(int hostNetworkSceneId);
   void OnChannelLeave(int networkSceneId);  // his connection is lost: the host plays his characters
   void OnReconnected(int networkSceneId);
+  void OnLeave(std::int64_t player_uid);  // for good: without the host no battle goes on
   void OnPlayerInfo(int networkSceneId, int cur_hp, int max_hp, const Vector3& position);
   void OnRevive(int networkSceneId, int cur_hp, int max_hp);
   bool OnChannelSessionClosed(std::int64_t room_index, bool duplicated);  // false for another room
@@ -69,6 +70,10 @@ class NetworkSceneManager : public GlobalManager<NetworkSceneManagerSetting>, pu
                                int targetNetworkSceneId = -1);
   void OnChannelPlayBytes(const List<std::uint8_t>& bytes);
 
+  // For modes that defend somebody, and for fights that are only tried. Whom a client of its own plays stays with it.
+  Task CreateProtectionCharacter();
+  void SetupTestCharacter(const Ref<Character>& character, int networkSceneId, int teamIndex, bool isMyCharacter);
+
   // For battles.
   bool IsChannelLoadingComplete() const override { return isLoaded_; }
   Task CreateCharacters() override;
@@ -79,6 +84,7 @@ class NetworkSceneManager : public GlobalManager<NetworkSceneManagerSetting>, pu
   void ClearScene() override;
   bool Contains(int networkSceneId) const override { return objects_.contains(networkSceneId); }
   Ref<NetworkSceneObject> AddNetworkSceneObject(const Ref<SceneObject>& object) override;
+  int AddNetworkSceneObject(const Ref<NetworkSceneObject>& object);  // under a free id, which it returns
   void SetNetworkSceneObject(int networkSceneId, const Ref<NetworkSceneObject>& object) override;
   void ReplaceNetworkSceneObject(int networkSceneId, const Ref<NetworkSceneObject>& object) override;
   bool RemoveNetworkSceneObject(const Ref<NetworkSceneObject>& object) override;

@@ -272,6 +272,11 @@ static Task RunWhenFree(Callback<> action) {
 
 void NetworkManager::WhenFree(Callback<> action) { StartTask(setting_, RunWhenFree(std::move(action))); }
 
+// A request that is running brings them too.
+void NetworkManager::AskForNews() {
+  if (!running_) StartTask(setting_, CatchUp());
+}
+
 // A handler may have started the next request, which stays.
 void NetworkManager::Release(NetworkCommunicator& request) {
   request.isOver = true;
@@ -320,6 +325,7 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
         co_await CatchUp();
       }
       Release(*request);
+      isAnswerLost_ = request->Communication_excb != nullptr;
       if (*answer) (*answer)();
       co_return;
     }

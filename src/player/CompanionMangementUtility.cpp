@@ -14,6 +14,10 @@ using TBL::CompanionGrowthTable::StoneQuantity;
 
 namespace CompanionMangementUtility {
 
+std::shared_ptr<Database::game::t_companion> Owned(int characterid) {
+  return DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+}
+
 const CompanionGrowth* GrowthAt(int characterid, int promotionLevel) {
   const auto levels = TableIndex<&CompanionGrowth::Character_ID>::Find(characterid);
   const auto found = std::ranges::find(levels, promotionLevel, &CompanionGrowth::PromotionLV);
@@ -29,8 +33,7 @@ const CompanionGrowth* GrowthThatTeaches(int characterid, int skillId) {
 int Function::GetNeedStonecost(int characterid) {
   const auto companion = Character::Find(characterid);
   if (!companion) return -1;
-  if (const auto owned =
-          DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid)) {
+  if (const auto owned = Owned(characterid)) {
     const auto next = StoneQuantity::Find(owned->evolution_grade + 1);
     return next && owned->evolution_grade < companion->EndEvolutionGrade ? next->Need_StoneQuantity : -1;
   }
@@ -51,20 +54,25 @@ bool Function::GetSummonPossable(int characterid, const HeldItems& held) {
 
 bool Function::GetEvolutionPossable(int characterid, const HeldItems& held) {
   const auto companion = Character::Find(characterid);
-  const auto owned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const auto owned = Owned(characterid);
   const int stones = owned ? GetNeedStonecost(characterid) : -1;
   return stones >= 0 && held[companion->StoneID] >= stones &&
          held[kGold] >= StoneQuantity::Find(owned->evolution_grade + 1)->Evolution_Gold;
 }
 
-bool Function::CanPromote(const Database::game::t_companion& companion, const HeldItems& held) {
+bool Function::WearsAll(const Database::game::t_companion& companion) {
   const auto* const level = GrowthAt(companion.character_id, companion.promotion_level);
-  if (!level || companion.promotion_level >= level->Promotion_max) return false;
   const auto& equipped = companion.promotion_equip;
-  if (!std::ranges::all_of(equipped, std::identity())) return false;
+  if (!level || !std::ranges::all_of(equipped, std::identity())) return false;
   for (std::size_t i = equipped.size(); i < level->PromotionItem_ID.size(); ++i) {
     if (TBL::ItemTable::Item::Find(level->PromotionItem_ID[i])) return false;
   }
+  return true;
+}
+
+bool Function::CanPromote(const Database::game::t_companion& companion, const HeldItems& held) {
+  const auto* const level = GrowthAt(companion.character_id, companion.promotion_level);
+  if (!level || companion.promotion_level >= level->Promotion_max || !WearsAll(companion)) return false;
   const auto* const next = GrowthAt(companion.character_id, companion.promotion_level + 1);
   return !next || held[kGold] >= next->Promotion_Gold;
 }

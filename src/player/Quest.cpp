@@ -13,7 +13,7 @@ namespace UIExtension::Table::Quest {
 std::size_t ConditionFunction::ClassObjective() {
   const int id = Global::DataManager()->GameDataTable()->m_t_character->character_id;
   const auto character = TBL::CharacterTable::Character::Find(id);
-  return character ? static_cast<std::size_t>(character->class_type - 1) : 0;
+  return character ? static_cast<std::size_t>(std::max(character->class_type - 1, 0)) : 0;
 }
 
 bool ConditionFunction::CheckCanCompleteQuest(const Database::game::t_quest& quest) {

@@ -3,10 +3,8 @@
 #include "base/Numbers.h"
 #include "battle/character/CharacterManager.h"
 #include "battle/stats/StatusManager.h"
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/CompanionMangementUtility.h"
-#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
 #include "tables/CompanionGrowthTable.h"
@@ -19,10 +17,6 @@ using CharacterRow = TBL::CharacterTable::Character;
 using UIExtension::TextExtension;
 
 namespace CompanionMangementUtility {
-
-static std::shared_ptr<Database::game::t_companion> Owned(int characterid) {
-  return DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
-}
 
 std::string SetSummonStoneSlider(const Ref<Image>& image, int characterid) {
   const auto companion = CharacterRow::Find(characterid);

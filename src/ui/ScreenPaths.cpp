@@ -56,6 +56,7 @@ constexpr std::string_view duel = TypeName<GeneralClassForUI::DualMatchForUI>(),
                            challenge = TypeName<GeneralClassForUI::MonsterChallengeForUI>();
 
 constexpr unsigned kMenu = kTopBar | kChat;
+constexpr int kBarOrder = 2, kAlarmOrder = 3;  // like the page's own bars: beneath the open chat, beneath all windows
 constexpr int kTutorialOrder = 900, kLoadingOrder = 1000, kTouchBlockOrder = 1100, kNoticeOrder = 1200,
               kMessageOrder = 1300, kWaitingOrder = 1400;
 
@@ -152,9 +153,9 @@ constexpr ScreenPath paths[] = {
     {"Widgets/LevelUpEventWidget", Window, ""},
     {"Widgets/LevelUpWidget", Window, ""},
     {"Widgets/LoginEventWidget", Window, row<TBL::EventSystemTable::EventScheduler>},
-    {"Widgets/HiddenShopNoticeWidget", Bar, ""},
+    {"Widgets/HiddenShopNoticeWidget", Bar, "", 0, "HiddenShopNoticeWidget", kBarOrder},
     {"Widgets/ChatWidget", Bar, "", kStatic},
-    {"Widgets/ChatAlarmWidget", Notice, "", 0, "ChatAlarmWidget", kNoticeOrder},
+    {"Widgets/ChatAlarmWidget", Notice, "", 0, "ChatAlarmWidget", kAlarmOrder},
     {"Widgets/SystemNotifyMessageWidget", Notice, "", 0, "SystemNotifyMessageWidget", kNoticeOrder},
     {"Widgets/FriendsWindowWidget", Window, ""},
     {"Widgets/FriendsInviteWidget", Window, ""},

@@ -16,17 +16,29 @@ class BlowsTest : public BeachTest {
   static constexpr int kHealth = 1000000;
 
   BlowsTest() : BeachTest(true) {
-    for (const char* folder : {"Characters/Tanker",       "Characters/Range",
-                               "Characters/Supporter",    "Characters/TideWolf",
-                               "Companions/Bosk",         "Companions/Pelka",
-                               "Companions/Quillan",      "Companions/Sennet",
-                               "Companions/Torrel",       "Monsters/BarnacleBrute",
-                               "Monsters/CaptainMorrow",  "Monsters/DrownedSailor",
-                               "Monsters/EmberImp",       "Monsters/KelpStrangler",
-                               "Monsters/LampEater",      "Monsters/StormGull",
-                               "Weapons/CompanionWeapon", "Weapons/RangeWeapon",
-                               "Weapons/SupporterWeapon", "Weapons/TankerSub",
-                               "Weapons/TankerWeapon",    "Bullets"}) {
+    for (const char* folder : {"Characters/Tanker",
+                               "Characters/Range",
+                               "Characters/Supporter",
+                               "Characters/TideWolf",
+                               "Companions/Bosk",
+                               "Companions/Ilva",
+                               "Companions/Pelka",
+                               "Companions/Quillan",
+                               "Companions/Sennet",
+                               "Companions/Torrel",
+                               "Monsters/BarnacleBrute",
+                               "Monsters/CaptainMorrow",
+                               "Monsters/DrownedSailor",
+                               "Monsters/EmberImp",
+                               "Monsters/KelpStrangler",
+                               "Monsters/LampEater",
+                               "Monsters/StormGull",
+                               "Weapons/CompanionWeapon",
+                               "Weapons/RangeWeapon",
+                               "Weapons/SupporterWeapon",
+                               "Weapons/TankerSub",
+                               "Weapons/TankerWeapon",
+                               "Bullets"}) {
       AddContent(folder, true);
     }
   }

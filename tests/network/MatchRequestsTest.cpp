@@ -33,6 +33,8 @@ TEST_F(MatchRequestsTest, EachAsksForWhatItIsNamedAfter) {
          network.RequestArenaDualMatchGameEndAsync(hear, hear);
        },
        R"(ArenaDualMatchGameEnd "game")", "true, ...", "false, ..."},
+      {[](auto& network, auto hear) { network.RequestArenaTeamMatchGameStartAsync(hear, hear); },
+       "ArenaTeamMatchGameStart", R"(true, 2, "3", 4)", R"(false, 2, "3", 4)"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchRankingListAsync(hear, hear); },
        "ArenaTeamMatchRankingList", row + ", true", "[], false"},
       {[](auto& network, auto hear) { network.RequestArenaTeamMatchPointRewardAsync(hear, hear); },

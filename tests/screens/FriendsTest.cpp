@@ -1,9 +1,12 @@
 #include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/Social.h"
+#include "screens/friends/FriendsInviteWidget.h"
 #include "screens/friends/FriendsWindowWidget.h"
 #include "screens/mail/MailContentsWidget.h"
 #include "screens/mail/MailWindowWidget.h"
+#include "screens/rooms/RoomSessions.h"
+#include "tables/MonsterAssaultTable.h"
 #include "tests/screens/PlayedScreenTest.h"
 #include "ui/PlayerProfile.h"
 
@@ -44,6 +47,23 @@ TEST_F(FriendsTest, PeopleAreMetAndGivenGifts) {
   EXPECT_FALSE(row->_friendShipSend_Notify->IsActiveSelf());
   TapAndWait(window->_friendListPanel->_friendShipSendAll_ButtonUIModule);
   EXPECT_EQ(State().m_t_mail_box_List.size(), mails + friends + 1);
+}
+
+TEST_F(FriendsTest, FriendsAreInvitedIntoTheParty) {
+  Requests<FriendRequests>().RequestFriendApply(1'000'002, {}, {});
+  WaitForServer();
+  const auto party = Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>();
+  const auto den = TBL::MonsterAssaultTable::MonsterDen::Find(1);
+  const auto enter = [&](bool, std::int64_t index, const std::string& room) { party->JoinRoom(den, index, room); };
+  Requests<PartyRaidRequests>().RequestMonsterAssaultDenCreateParty(1, {root, enter}, {});
+  WaitUntil([&] { return static_cast<bool>(party->GameChannelRoomPrx()); });
+
+  const auto window = Open<FriendsInviteWidget>("Widgets/FriendsInviteWidget");
+  const auto row = FirstRow<FriendsInviteElement>(window->_friendsInvitePanel->_friendListGrid);
+  Tap(row->_invite_ButtonUIModule);
+  WaitUntil([&] { return Toast() == "You have invited " + row->_nameText->text + "."; });
+  Tap(row->_invite_ButtonUIModule);
+  EXPECT_EQ(Toast(), "You have just invited this player. Wait a moment.");
 }
 
 TEST_F(FriendsTest, MailsAreReadAndEmptied) {

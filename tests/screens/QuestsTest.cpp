@@ -72,6 +72,24 @@ TEST_F(QuestsTest, TheListHasWhatIsUnderWayAndWhatIsDone) {
   EXPECT_TRUE(page->_QuestListPanel->IsActiveInScene());
 }
 
+// Whoever touches on quickly asks for the next speaker again while he is on his way.
+TEST_F(QuestsTest, WhoSpeaksNextTakesTheLastOnesPlace) {
+  for (const char* const folder : {"Character/NPC/npc_01", "Character/NPC/npc_02"}) {
+    AddContentFolder(CONTENT_FOLDER "/resources", folder);
+  }
+  Enter("QuestPage");
+  const auto page = CastTo<QuestPage>(Pages().CurrentPage());
+  NpcStand stand(page.Get(), NpcStand::Own);
+  const auto shows = [&stand](std::string_view name) {
+    return stand.Model() && stand.Model()->Name().starts_with(name);
+  };
+  stand.Show(1, page->_npcSlotTransform);
+  WaitUntil([&] { return shows("npc_01"); });
+  stand.Show(2, page->_npcSlotTransform);
+  stand.Show(2, page->_npcSlotTransform);
+  WaitUntil([&] { return shows("npc_02"); });
+}
+
 TEST_F(QuestsTest, EnoughMissionsOpenAChest) {
   Enter("ContentsMissionPage");
   const auto page = CastTo<ContentsMissionPage>(Pages().CurrentPage());

@@ -80,9 +80,9 @@ TEST_F(ShopsTest, GoldGoesAtOnceAndPearlsAfterAQuestion) {
   constexpr Case cases[] = {{1, 1000, 0, false, none, "RandomShopBuy "},
                             {1, 1001, 0, false, tooPoor, ""},
                             {1, 1500, 900, false, none, "RandomShopBuy "},
-                            {2, 50, 0, false, "Buy this for 50?", ""},
+                            {2, 50, 0, false, "Buy this for 50 pearls?", ""},
                             {2, 51, 0, false, tooPoor, ""},
-                            {2, 60, 45, false, "Buy this for 45?", ""},
+                            {2, 60, 45, false, "Buy this for 45 pearls?", ""},
                             {1, 10, 0, true, none, ""},
                             {7, 10, 0, false, none, ""}};
   auto& goods = Global::DataManager()->GameDataTable()->m_t_random_shop->item_list;
@@ -104,7 +104,6 @@ TEST_F(ShopsTest, GoldGoesAtOnceAndPearlsAfterAQuestion) {
 
 // The server has sold it, and the player sees that before he can ask again.
 TEST_F(ShopsTest, APurchaseWhoseAnswerIsLostIsMadeOnce) {
-  Global::NetworkManager()->HasLoginCharacter = true;
   using Item = t_random_shop_random_item;
   Global::DataManager()->GameDataTable()->m_t_random_shop->item_list = std::vector{Offer<Item>(7, 1, 100)};
   Global::NetworkManager()->HasLoginCharacter = true;

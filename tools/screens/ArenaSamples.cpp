@@ -1,22 +1,34 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "engine/Time.h"
 #include "engine/World.h"
 #include "network/BattleResultData.h"
+#include "network/NetworkManager.h"
 #include "protocol/Arena.h"
 #include "protocol/Battles.h"
 #include "protocol/Companions.h"
 #include "protocol/Matches.h"
+#include "protocol/Rewards.h"
+#include "screens/arena/DualMatchMatchingPage.h"
 #include "screens/raids/LowRaid.h"
+#include "screens/raids/LowRaidRoomSettingPage.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 #include "ui/data/ArenaData.h"
 #include "ui/data/DungeonData.h"
 
+using GeneralClassForUI::DualMatchForUI;
 using GeneralClassForUI::MonsterChallengeForUI;
 
 namespace {
 
 Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
+
+void Enter(std::string page, const Value& data) {
+  PageManager& pages = *Global::PageManager();
+  pages.TransitionWithData(std::move(page), data);
+  RunUntil([&pages] { return !pages.IsChangingPage(); });
+}
 
 // At noon, when all is open.
 void ShowArena(ArenaShortcut part, const char* widget = nullptr, const Value& data = {}) {
@@ -24,8 +36,39 @@ void ShowArena(ArenaShortcut part, const char* widget = nullptr, const Value& da
   OpenAtServer("ArenaPage", part, widget, data);
   today = before;
 }
+// The server's clock goes on only here.
+void WaitAtServer(const std::function<bool()>& isSo) {
+  const DateTime before = today;
+  RunUntil([&] {
+    today = today + TimeSpan::Seconds(0.05);
+    return isSo();
+  });
+  today = before;
+}
 void ShowDuels() { ShowArena(ArenaShortcut::kDualMatch); }
 void ShowLeagues() { ShowArena(ArenaShortcut::kDualMatch, "Widgets/DualMatchLeagueWidget"); }
+
+void ShowSearch() {
+  ShowDuels();
+  Enter("DualMatchMatchingPage", DualMatchForUI{34});
+}
+void ShowOpponent() {
+  ShowSearch();
+  const auto page = CastTo<DualMatchMatchingPage>(Global::PageManager()->CurrentPage());
+  WaitAtServer([&page] { return page->_enemyPlayerPanel->Host()->IsActiveInScene(); });
+  Time().scale = 0;  // else they fight
+}
+void ShowDuelResult(GameSlice::eGameResult ending, int score) {
+  ShowDuels();
+  const auto result = std::make_shared<BattleResultData>();
+  result->GameResult = ending;
+  result->addScore = score;
+  result->addArenaPoint = 30;
+  Enter("DualMatchResultSettlePage", result);
+}
+void ShowWonDuel() { ShowDuelResult(GameSlice::eGameResult::GameResult_Win, 30); }
+void ShowLostDuel() { ShowDuelResult(GameSlice::eGameResult::GameResult_Lose, -20); }
+
 void ShowTrials() { ShowArena(ArenaShortcut::kMonsterChallenge); }
 void ShowCompanionLeague() { ShowArena(ArenaShortcut::kCompanionLeague); }
 void ShowOpponents() { ShowArena(ArenaShortcut::kCompanionBattle_Ready); }
@@ -48,9 +91,7 @@ void ShowMonsterOfRound() {
   ShowTrials();
   MonsterChallengeForUI challenge;
   challenge.SetChallengeRecordByLevel(9);
-  PageManager& pages = *Global::PageManager();
-  pages.TransitionWithData("MonsterChallengeMatchingPage", challenge);
-  RunUntil([&pages] { return !pages.IsChangingPage(); });
+  Enter("MonsterChallengeMatchingPage", challenge);
   for (int frame = 0; frame < 190; ++frame) World::Current().RunFrame(1.0 / 60);
 }
 
@@ -87,9 +128,7 @@ void ShowLeagueResult() {
   result->resultInfo->ranking = 34;
   result->resultInfo->point = 120;
   result->resultInfo->honor = 5;
-  PageManager& pages = *Global::PageManager();
-  pages.TransitionWithData("CompanionMatchResultPage", result);
-  RunUntil([&pages] { return !pages.IsChangingPage(); });
+  Enter("CompanionMatchResultPage", result);
 }
 
 void ShowDens() { OpenAtServer("DungeonPage", DungeonData{DungeonContents::LowRaid}); }
@@ -98,8 +137,34 @@ void ShowDen() {
   Global::PageManager()->CurrentPage()->Host()->GetBelow<LowRaid>(Engine::Visit::All)->Open(1);
 }
 
+// The owner has opened it, and others have come.
+void ShowRoom() {
+  ShowDen();
+  PageManager& pages = *Global::PageManager();
+  pages.CurrentPage()->Host()->GetBelow<LowRaidStageInfoWidget>()->_makeRoom_ButtonUIModule->OnClick();
+  const auto room = [&pages] { return CastTo<LowRaidRoomSettingPage>(pages.CurrentPage()); };
+  WaitAtServer([&] { return room() && room()->_partyObject->IsActiveInScene(); });
+  Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>()->RequestRoomPublic();
+  WaitAtServer([&] { return room()->_lowRaidPartyElements[2]->GetUID() != 0; });
+}
+void ShowTreasure() {
+  ShowDens();
+  const auto result = std::make_shared<BattleResultData>();
+  result->tbl_MonsterDen = TBL::MonsterAssaultTable::MonsterDen::Find(1);
+  const auto reward = std::make_shared<GameSlice::RewardItem>();
+  reward->item_id = result->tbl_MonsterDen->Contribution_reward_Item;
+  reward->item_count = 1;
+  result->rewardList = {std::make_shared<GameSlice::RewardListItem>()};
+  result->rewardList[0]->reward_item_list = {reward};
+  Enter("LowRaidResultPage", result);
+}
+
 const AddSamples samples{{"duels", ShowDuels, true},
                          {"leagues", ShowLeagues, true},
+                         {"duel-search", ShowSearch, true},
+                         {"duel-opponent", ShowOpponent, true},
+                         {"duel-won", ShowWonDuel, true},
+                         {"duel-lost", ShowLostDuel, true},
                          {"trials", ShowTrials, true},
                          {"trial-round", ShowThirdRound, true},
                          {"trial-lost", ShowLostRound, true},
@@ -112,6 +177,8 @@ const AddSamples samples{{"duels", ShowDuels, true},
                          {"league-record", ShowLeagueRecord, true},
                          {"league-result", ShowLeagueResult, true},
                          {"dens", ShowDens, true},
-                         {"den", ShowDen, true}};
+                         {"den", ShowDen, true},
+                         {"den-room", ShowRoom, true},
+                         {"den-treasure", ShowTreasure, true}};
 
 }  // namespace

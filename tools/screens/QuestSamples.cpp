@@ -1,5 +1,4 @@
 #include "core/DataManager.h"
-#include "core/GameManager.h"
 #include "core/Global.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Quests.h"
@@ -14,13 +13,9 @@ namespace {
 
 PageManager& Enter(std::string page) {
   SignInAtServer(2);
-  GameManagerSetting& game = *Global::GameManager()->Setting();
-  game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
   PageManager& pages = *Global::PageManager();
   pages.Transition(std::move(page));
   RunUntil([&] { return !pages.IsChangingPage(); });
-  constexpr const char* kNews = "Widgets/EventNotificationWidget";  // of missions and achievements that are done
-  while (pages.IsOpen(kNews)) pages.ReleaseWidget(kNews);
   return pages;
 }
 

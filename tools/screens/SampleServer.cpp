@@ -1,5 +1,6 @@
 #include "app/SignIn.h"
 #include "core/DataManager.h"
+#include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/World.h"
 #include "network/NetworkManager.h"
@@ -47,7 +48,9 @@ void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
   Global::NetworkManager()->Setting()->DevelopmentLogin = true;
-  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", character));
+  GameManagerSetting& game = *Global::GameManager()->Setting();
+  game._disableQuest = game._tutorialSkip = true;  // what is shown is asked for
+  Global::StartCoroutine(SignIn(played->documents.Url() + "/version", {.newCharacter = character}));
   RunUntil([] { return Global::NetworkManager()->HasLoginCharacter; });
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
 }

@@ -47,13 +47,21 @@ void ShowTrader() {
   Global::PageManager()->Transition("LobbyPage");
 }
 
+void ShowOwnPage(const char* page) {
+  SignInAtServer(2);
+  Global::PageManager()->Transition(page);
+  Settle();
+}
+
 const AddSamples samples{{"store", ShowStore<StoreCommon::Goods>, true},
                          {"secret-goods", ShowStore<StoreCommon::Hidden>, true},
                          {"store-offer", ShowOffer, true},
+                         {"day-goods", [] { ShowOwnPage("RandomShopPage"); }, true},
+                         {"hidden-goods", [] { ShowOwnPage("HiddenShopPage"); }, true},
                          {"treasury", ShowTreasury, true},
                          {"provisions", ShowProvisions, true},
                          {"event-offer", ShowEventOffer, true},
-                         {"news", ShowNews, true},
+                         {"event-news", ShowNews, true},
                          {"trader", ShowTrader, true},
                          {"lobby-hot", ShowHotTime, true}};
 

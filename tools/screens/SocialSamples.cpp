@@ -3,6 +3,8 @@
 #include "engine/widgets/InputField.h"
 #include "multiplayer/ChatManager.h"
 #include "network/NetworkManager.h"
+#include "network/requests/PartyRaidRequests.h"
+#include "player/ContentsManager.h"
 #include "protocol/Mail.h"
 #include "protocol/MailTypes.h"
 #include "protocol/Player.h"
@@ -11,6 +13,8 @@
 #include "screens/chat/ChatWidget.h"
 #include "screens/friends/FriendsWindowWidget.h"
 #include "screens/friends/UserInfoWidget.h"
+#include "screens/rooms/RoomSessions.h"
+#include "tables/MonsterAssaultTable.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 #include "ui/PlayerProfile.h"
@@ -103,6 +107,21 @@ void OpenFriends(int tab) {
   }
 }
 
+void ShowInvitations() {
+  SignInAtServer(2);
+  Global::PageManager()->Transition("LobbyPage");
+  RunUntil([] { return !Global::PageManager()->IsChangingPage(); });
+  GiveFriends();
+  const auto party = Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>();
+  const auto enter = [party](bool, std::int64_t index, const std::string& room) {
+    party->JoinRoom(TBL::MonsterAssaultTable::MonsterDen::Find(1), index, room);
+  };
+  Requests<PartyRaidRequests>().RequestMonsterAssaultDenCreateParty(1, {party, enter}, {});
+  RunUntil([&] { return static_cast<bool>(party->GameChannelRoomPrx()); });
+  Global::ContentsManager()->AddInviteData(2);
+  Global::PageManager()->AddWidget("Widgets/FriendsInviteWidget");
+}
+
 void ShowProfile(bool hasGear) {
   SignInAtServer(2);
   Global::PageManager()->Transition("LobbyPage");
@@ -191,6 +210,7 @@ const AddSamples samples{
        panel->SearchFriend();
      },
      true},
+    {"party-invitations", ShowInvitations, true},
     {"profile", [] { ShowProfile(false); }, true},
     {"profile-gear", [] { ShowProfile(true); }, true}};
 

@@ -94,8 +94,11 @@ void Draw(const Sample& sample, const Shape& shape, GameSlice::eLangs language, 
   if (sample.hasPlace) AddAllContent(kContent + "/resources");
   sample.open();
   const int frames = sample.hasPlace ? 150 : 40;
+  constexpr const char* kNews = "Widgets/EventNotificationWidget";  // opens by itself; one sample asks for it
   for (int frame = 0; frame < frames || Global::PageManager()->IsChangingPage(); ++frame) {
     world.RunFrame(1.0 / 60);
+    PageManager& pages = *Global::PageManager();
+    if (pages.IsOpen(kNews) && sample.name != std::string_view("event-news")) pages.ReleaseWidget(kNews);
     if (sample.hasPlace) std::this_thread::sleep_for(std::chrono::milliseconds(1));  // scenes load beside it
   }
   world.thisDevice.screenWidth = shape.width * 2;  // whatever the graphic quality has made of it

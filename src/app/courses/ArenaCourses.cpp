@@ -1,6 +1,7 @@
 #include "app/courses/Course.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "protocol/Arena.h"
 #include "protocol/Companions.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
@@ -58,4 +59,55 @@ static const AddCourse league({
           if (league.win + league.draw + league.lose == 1) return;
           throw std::runtime_error("The battle doesn't count.");
         },
+});
+
+// What the duels count in the end.
+static std::function<void()> HasFought(int won, int lost) {
+  return [=] {
+    const auto& duels = *Global::DataManager()->GameDataTable()->m_t_arena_dual_match;
+    if (duels.accum_win_count == won && duels.accum_lose_count == lost) return;
+    throw std::runtime_error(
+        fmt::format("{} duels count as won, {} as lost.", duels.accum_win_count, duels.accum_lose_count));
+  };
+}
+
+static const AddCourse duel({
+    .name = "duel",
+    .steps = {{"lobby", "Arena"},
+              {"standing", "Fight"},
+              {"won", "Opponent"},
+              {"opponent", "_closeButtonUIModule"},
+              {"won", "Go on"},
+              {"standing-again", "UIBackButton"}},
+    .prepare = ComeFar,
+    .check = HasFought(1, 0),
+});
+
+static const AddCourse lostDuel({
+    .name = "duel-lost",
+    .steps = {{"lobby", "Arena"},
+              {"standing", "Fight"},
+              {"battle", "_pauseMenuButton", 2},
+              {"pause", "Give up"},
+              {"lost", "Go on"},
+              {"standing-again", "UIBackButton"}},
+    .prepare = ComeFar,
+    .check = HasFought(0, 1),
+    .fights = true,
+});
+
+// From the list of dens to what its treasure has brought. Others come as soon as the room is open to them.
+static const AddCourse raid({
+    .name = "raid",
+    .steps = {{"lobby", "Dungeons"},
+              {"dungeons", "Den"},
+              {"dens", "The lamp thief"},
+              {"den", "New room"},
+              {"room", "Open"},
+              {"question", "OK"},
+              {.screen = "reward", .touch = "To the others", .meanwhile = "Start"},
+              {"room-again", "UIBackButton"},
+              {"question", "OK"},
+              {"dens-again", "UIBackButton"}},
+    .prepare = ComeFar,
 });

@@ -42,6 +42,8 @@ static const AddCourse companions({
             {"party", "Strongest"},
             {"strongest", "Done"},
             {"ready", "Start"},
+            {"battle", "autoBattleToggle", 2},
+            {"fight", "focusButton", 6},
             {"result", "Stages"},
         },
     .prepare =
@@ -61,6 +63,7 @@ static const AddCourse companions({
           const auto& party = player.m_t_companion_hunt_group->selected_character_ids;
           if (std::ranges::count(party, kTorrel) == 0) throw std::runtime_error("Torrel doesn't hunt.");
         },
+    .fights = true,
 });
 
 // The stones for a new one are gathered where his tile leads.

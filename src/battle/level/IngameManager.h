@@ -143,6 +143,7 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   void GameOver(GameSlice::eGameResult result);
   void GameEnd();  // takes the battle down; may be called again
   void RequestGiveup();
+  Task CreateProtectionCharacters();  // whom a hunt may ask to defend
   void OnPlayerDie();
   void CheckIsGameOver();
   void CheckIsGameOverByDeathOrMoribund();
@@ -182,7 +183,6 @@ class IngameManager : public LevelManager<IngameManagerSetting> {
   Task CreateCharacters();
   Task CreatePlayer();
   Task CreateCompanions();
-  Task CreateProtectionCharacters();
   Task CreateMonsters();
   Task ClearMonsters();
   Task CharacterWaitForLanding();

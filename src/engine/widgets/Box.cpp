@@ -126,7 +126,8 @@ const Text::Shaped& Text::Lines(float room) {
   const Marked marked = markup ? Marked(text) : Marked("");
   const std::string& plain = markup ? marked.plain : text;
   s.lines = {TextLetters().Shape(plain, size)};
-  if (s.lines[0].width > room || plain.find('\n') != text.npos) s.lines = TextLetters().Wrap(plain, size, room);
+  const bool isLong = s.lines[0].width > room || plain.find('\n') != text.npos;
+  if (isLong) s.lines = TextLetters().Wrap(plain, size, room, !markup);  // players write words of any length
   for (TextLine& line : s.lines) {
     marked.Paint(line);
     s.width = std::max(s.width, line.width);

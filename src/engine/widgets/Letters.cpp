@@ -84,6 +84,14 @@ bool IsJoined(uint32_t c) { return c == 0x200D || c == 0xFE0E || c == 0xFE0F; }
 
 bool IsWide(uint32_t c) { return (c >= 0x3000 && c < 0xA000) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000; }
 
+// Among characters that stand without blanks, some belong to what is before them, and some to what follows.
+bool CanBreakBetween(uint32_t c, uint32_t next) {
+  constexpr std::u32string_view kEnding = U"。，、．！？；：）】》〉」』”’…～ー％.,!?;:)%",
+                                kOpening = U"（【《〈「『“‘(";
+  const auto isIn = [](std::u32string_view some, uint32_t one) { return some.find(char32_t(one)) != some.npos; };
+  return (IsWide(c) || IsWide(next)) && !isIn(kEnding, next) && !isIn(kOpening, c);
+}
+
 }  // namespace
 
 std::vector<FontFile> GameFonts(const std::string& contentFolder) {
@@ -151,8 +159,19 @@ TextLine Letters::Shape(std::string_view text, float size) const {
   return line;
 }
 
+// Where a line has to end that begins at `start` and is too long; `start` itself if it isn't.
+static size_t EndOfLine(const TextLine& line, size_t start, float width) {
+  if (line.width <= width) return start;
+  size_t end = start;
+  for (const PlacedGlyph& glyph : line.glyphs) {
+    if (end > start && glyph.x > width) break;
+    end = glyph.from;
+  }
+  return end;
+}
+
 // Blanks at a line's end don't count: so a text breaks in the same way again at the width that it was found to need.
-std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float width) const {
+std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float width, bool cutsWords) const {
   const auto shape = [&](size_t from, size_t to) {
     while (to > from && (text[to - 1] == ' ' || text[to - 1] == '\n')) --to;
     TextLine line = Shape(text.substr(from, to - from), size);
@@ -164,11 +183,14 @@ std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float wid
   while (at < text.size()) {
     const uint32_t c = NextCharacter(text, at);
     size_t ahead = at;
-    const bool canBreak = c == ' ' || c == '\n' || at == text.size() || IsWide(c) || IsWide(NextCharacter(text, ahead));
+    const bool canBreak = c == ' ' || c == '\n' || at == text.size() || CanBreakBetween(c, NextCharacter(text, ahead));
     if (!canBreak) continue;
-    if (fits > start && shape(start, at).width > width) {
-      lines.push_back(shape(start, fits));
-      start = fits;
+    if ((fits > start || cutsWords) && shape(start, at).width > width) {
+      if (fits > start) lines.push_back(shape(start, fits));
+      start = std::max(start, fits);
+      for (size_t cut; cutsWords && (cut = EndOfLine(shape(start, at), start, width)) > start; start = cut) {
+        lines.push_back(shape(start, cut));
+      }
     }
     fits = at;
     if (c == '\n') {

@@ -71,6 +71,13 @@ void MatchRequests::RequestArenaDualMatchGameEndAsync(Callback<bool, const std::
       .refresh = [](auto& in) { in.game_aoid = OpenGame(&Database::game::GameTables::m_t_arena_dual_match); }});
 }
 
+void MatchRequests::RequestArenaTeamMatchGameStartAsync(TeamReceived received, RequestFailed exception) {
+  const auto answer = [received](bool isDone, const auto& out) {
+    received(isDone, out.room_index, out.channel_room, out.my_team_type);
+  };
+  Ask<ArenaTeamMatchGameStart>({}, answer, exception);
+}
+
 void MatchRequests::RequestArenaTeamMatchRankingListAsync(Callback<const Ranking&, bool> received,
                                                           RequestFailed exception) {
   Ask<ArenaTeamMatchRankingList>({}, WithRanking(received), exception);

@@ -2,6 +2,9 @@
 #include "network/RequestTypes.h"
 
 struct BattleResultData;
+namespace ChannelSlice {
+enum class eTeamType : std::int32_t;
+}
 namespace GameSlice {
 struct DualmatchChannelInfo;
 struct MatchRankInfo;
@@ -35,6 +38,9 @@ struct MatchRequests {
   void RequestArenaDualMatchGameEndAsync(Callback<bool, const std::shared_ptr<BattleResultData>&> received,
                                          RequestFailed exception);
 
+  // Tells the room and the player's team. Without an address there is no room yet.
+  using TeamReceived = Callback<bool, std::int64_t, const std::string&, ChannelSlice::eTeamType>;
+  void RequestArenaTeamMatchGameStartAsync(TeamReceived received, RequestFailed exception);
   void RequestArenaTeamMatchRankingListAsync(Callback<const Ranking&, bool> received, RequestFailed exception);
   // Tells the id of the reward.
   void RequestArenaTeamMatchPointRewardAsync(Callback<int, bool> received, RequestFailed exception);

@@ -7,6 +7,8 @@
 #include "screens/arena/CompanionMatchRoomWidget.h"
 #include "screens/arena/DualMatchEntrance.h"
 #include "screens/arena/DualMatchLeagueWidget.h"
+#include "screens/arena/DualMatchMatchingPage.h"
+#include "screens/arena/DualMatchResultSettlePage.h"
 #include "screens/arena/MonsterChallengeEntrance.h"
 #include "screens/arena/MonsterChallengeMatchingPage.h"
 #include "screens/arena/MonsterChallengeReadyWidget.h"
@@ -27,6 +29,8 @@ void RegisterArenaScreens() {
   RegisterComponent<DualMatchLeagueRewardPanel, DualMatchLeaguePanel>();
   RegisterComponent<DualMatchLeagueWidget, Widget>();
   RegisterComponent<DualMatchPlayerMatchInfoPanel>();
+  RegisterComponent<DualMatchMatchingPage, Page>();
+  RegisterComponent<DualMatchResultSettlePage, Page>();
 
   RegisterComponent<MonsterChallengeRoundInfoElement>();
   RegisterComponent<MonsterChallengeReadyWidget, Widget>();

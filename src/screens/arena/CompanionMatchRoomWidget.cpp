@@ -70,9 +70,9 @@ void CompanionMatchRoomWidget::OnCSChangeGameDataTable(const ChangedNames&) {
 }
 
 static std::string TicketTime() {
-  constexpr std::int64_t kMinute = 60;
-  const std::int64_t seconds = CompanionLeague::Record().change_tick;
-  return TextExtension::GetText(kNextTicket, seconds / kMinute, seconds % kMinute);
+  constexpr std::int64_t kHour = 60;
+  const std::int64_t minutes = CompanionLeague::Record().change_tick;
+  return TextExtension::GetText(kNextTicket, minutes / kHour, minutes % kHour);
 }
 
 void CompanionMatchRoomWidget::PrintTickets() {

@@ -31,7 +31,7 @@ void DualMatchRankListUIElement::Set(const GameSlice::MatchRankInfo& player) {
   UIExtension::SetPlayerText(_nickText, player.nick_name);
   SetText(_scoreText, std::to_string(player.score));
   SetText(_battleScoreText, TextExtension::GetText(kRecord, player.win_count, player.lose_count, player.draw_count));
-  const bool isMe = player.uid == Global::DataManager()->GameDataTable()->uid;
+  const bool isMe = player.nick_name == Global::DataManager()->GameDataTable()->nick_name;
   SetActive(_meMarkImage, isMe);
   SetActive(_meBackgroundImage, isMe);
   if (!_buttonUIModule) return;
@@ -88,11 +88,11 @@ ComponentParts DualMatchLeagueRewardPanel::Parts() {
 }
 
 void DualMatchLeagueRewardPanel::PrintAll(League league) {
-  constexpr int kArenaPoints = 131, kRank = 130301;
+  constexpr int kRank = 130301;
   const auto row = DualMatchForUI::CalcLeagueInfoRecord(league);
   if (!row) return;
   const auto show = [](const Ref<RewardItemUIModule>& module, int gold, int cash, int points) {
-    const RewardItemCollection::Item item{kArenaPoints, points};
+    const RewardItemCollection::Item item{kArenaPointReward, points};
     RewardItemCollection rewards;
     rewards.AddRewards({.gold = gold, .cash = cash}, std::span(&item, 1));
     if (module) module->SetInfo(rewards);

@@ -42,10 +42,9 @@ void MonsterChallengeRoundInfoElement::PrintAll(const MonsterChallengeForUI& cha
 }
 
 void MonsterChallengeRoundInfoElement::PrintReward(const MonsterChallengeForUI& challenge, std::size_t round) {
-  constexpr int kArenaPoints = 131;
   if (!_rewardUIModule || !challenge.ChallengeRecord) return;
   const auto& row = *challenge.ChallengeRecord;
-  const RewardItemCollection::Item items[] = {{kArenaPoints, row.RewardArenaPoint[round]},
+  const RewardItemCollection::Item items[] = {{kArenaPointReward, row.RewardArenaPoint[round]},
                                               {row.RewardItem_ID[round], row.RewardItem_Quantity[round]}};
   RewardItemCollection rewards;
   rewards.AddRewards({.gold = row.RewardGold[round], .cash = row.RewardCash[round]}, items);

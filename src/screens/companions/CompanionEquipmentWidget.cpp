@@ -1,11 +1,9 @@
 #include "screens/companions/CompanionEquipmentWidget.h"
 
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/requests/CompanionRequests.h"
 #include "player/CompanionMangementUtility.h"
 #include "player/ContentsManager.h"
-#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "tables/CompanionGrowthTable.h"
 #include "ui/ScreenLinks.h"
@@ -13,14 +11,11 @@
 #include "ui/UIManager.h"
 #include "ui/data/ComposeCompanionItemData.h"
 
+using CompanionMangementUtility::Owned;
 using TBL::ItemTable::Item;
 using UIExtension::TextExtension;
 
 static constexpr int kSummonFirst = 130166;
-
-static std::shared_ptr<Database::game::t_companion> Owned(int characterid) {
-  return DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
-}
 
 static const CompanionMangementUtility::CompanionGrowth* PresentGrowth(int characterid) {
   const auto companion = Owned(characterid);
@@ -125,15 +120,15 @@ void CompanionEquipmentWidget::SetPromotionButtonUIModule(int characterid) {
   if (_promotionCostText) _promotionCostText->Show(kGold, cost);
   if (!_promotionButtonUIModule) return;
   if (!companion) return _promotionButtonUIModule->Lock(TextExtension::GetText(kSummonFirst));
-  if (CompanionMangementUtility::Function::CanPromote(*companion)) {
-    const auto promote = [characterid] {
-      Requests<CompanionRequests>().RequestCompanionUpGrade(characterid, {}, Global::UIManager()->ShowFailure());
-    };
-    return _promotionButtonUIModule->SetButtonAction(true, {this, promote});
-  }
-  if (HeldItems().CanPay(kGold, cost)) return _promotionButtonUIModule->Lock(TextExtension::GetText(kWearAllFirst));
+  const auto refuse = [] { Global::UIManager()->ShowToast(TextExtension::GetText(kWearAllFirst)); };
   const auto offer = [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kGoldShelf); };
-  _promotionButtonUIModule->SetButtonAction(false, {this, offer});
+  const auto promote = [characterid] {
+    Requests<CompanionRequests>().RequestCompanionUpGrade(characterid, {}, ShowFailure());
+  };
+  _promotionButtonUIModule->BindFirst(
+      {{!CompanionMangementUtility::Function::WearsAll(*companion), false, {this, refuse}},
+       {!HeldItems().CanPay(kGold, cost), false, {this, offer}},
+       {true, true, {this, promote}}});
 }
 
 void CompanionEquipmentWidget::SetSocketItemElement(int characterid) {

@@ -1,11 +1,11 @@
 #include "screens/companions/CompanionJewelSettingWidget.h"
 
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/requests/CompanionRequests.h"
 #include "player/HeldItems.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/PlayerState.h"
+#include "screens/equipment/ItemLists.h"
 #include "tables/Messages.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -49,7 +49,7 @@ void CompanionJewelSettingWidget::SetRemoveButtonUIModule() {
   if (!gem || !_remove_ButtonUIModule) return;
   if (_remove_Costtext) _remove_Costtext->Show(kGold, gem->Removal_cost);
   const auto remove = [id = characterId_] {
-    Requests<CompanionRequests>().RequestCompanionRemoveGem(id, kSocket, {}, Global::UIManager()->ShowFailure());
+    Requests<CompanionRequests>().RequestCompanionRemoveGem(id, kSocket, {}, ShowFailure());
   };
   const auto ask = [this, cost = gem->Removal_cost, remove] {
     const std::string question = MessageExtentions::SystemMessage(kRemove, "Remove? Cost:{0:n0}gold");
@@ -60,18 +60,12 @@ void CompanionJewelSettingWidget::SetRemoveButtonUIModule() {
       {{!HeldItems().CanPay(kGold, gem->Removal_cost), false, {this, offer}}, {true, true, {this, ask}}});
 }
 
-// The best first, and of one kind the largest heap.
 void CompanionJewelSettingWidget::SetGemItemList() {
-  std::vector<std::pair<std::tuple<int, int, int>, Inventory>> gems;
-  for (const auto& item : Global::DataManager()->GameDataTable()->m_t_inventory_List) {
-    const auto row = Item::Find(item->item_id);
-    if (!row || row->ItemType != static_cast<int>(GameSlice::eItemGemType::ITEM_GEM_GENERAL)) continue;
-    gems.push_back({{row->Item_grade, item->item_id, item->count}, item});
-  }
-  std::ranges::stable_sort(gems, std::greater(), [](const auto& gem) { return gem.first; });
+  constexpr auto kOrdinary = static_cast<int>(GameSlice::eItemGemType::ITEM_GEM_GENERAL);
+  const auto gems = OwnedItems([](const Item& row) { return row.ItemType == kOrdinary; });
   gems_ = Global::UIManager()->GetListElementArray(_gemItemIvenElement, static_cast<int>(gems.size()));
   for (std::size_t i = 0; i < gems_.size(); ++i) {
-    gems_[i]->Set(gems[i].second, {this, &CompanionJewelSettingWidget::OnGemItemManagement});
+    gems_[i]->Set(gems[i], {this, &CompanionJewelSettingWidget::OnGemItemManagement});
   }
   SetActive(_notExistGemsMessage, gems.empty());
 }
@@ -88,7 +82,7 @@ void CompanionJewelSettingWidget::OnGemItemManagement(const Inventory& gem) {
     return _equip_ButtonUIModule->Lock(UIExtension::TextExtension::GetMessageText(kRemoveFirst));
   }
   const auto equip = [id = characterId_, uid = gem->item_uid] {
-    Requests<CompanionRequests>().RequestCompanionEquipGem(id, kSocket, uid, {}, Global::UIManager()->ShowFailure());
+    Requests<CompanionRequests>().RequestCompanionEquipGem(id, kSocket, uid, {}, ShowFailure());
   };
   _equip_ButtonUIModule->SetButtonAction(true, {this, equip});
 }

@@ -4,7 +4,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/requests/ItemRequests.h"
-#include "player/DataExtension.h"
+#include "player/CompanionMangementUtility.h"
 #include "player/HeldItems.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
@@ -51,7 +51,7 @@ void CompanionLevelPotionWidget::InitializeWidget(const Value& characterId) {
   const int* const id = characterId.Get<int>();
   row_ = id ? TBL::CharacterTable::Character::Find(*id) : nullptr;
   if (!row_) return OnRemoveSelf();
-  companion_ = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), *id);
+  companion_ = CompanionMangementUtility::Owned(*id);
   const std::int64_t before = std::exchange(expBefore_, -1);
   if (_characterExpGauge) _characterExpGauge->Set(*id, companion_ && before >= 0 ? companion_->exp - before : 0);
   SetExpPotionList();
@@ -164,7 +164,7 @@ void CompanionLevelPotionWidget::RequestItemExpPotionCharacter() {
   expBefore_ = companion_->exp;
   Requests<ItemRequests>().RequestItemExpPotionCompanion(
       row_->character_id, chosen_->GetTableData().Item_ID, count_,
-      {this, &CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter}, Global::UIManager()->ShowFailure());
+      {this, &CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter}, ShowFailure());
 }
 
 void CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter(bool result) {

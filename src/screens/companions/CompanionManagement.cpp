@@ -1,10 +1,8 @@
 #include "screens/companions/CompanionManagement.h"
 
 #include "battle/character/Character.h"
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/CompanionMangementUtility.h"
-#include "player/DataExtension.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
 
@@ -52,8 +50,7 @@ void CompanionManagement::OnCompanionInfo(int characterid) {
 }
 
 void CompanionManagement::ShowButtons() {
-  const bool isOwned =
-      DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), target_) != nullptr;
+  const bool isOwned = CompanionMangementUtility::Owned(target_) != nullptr;
   const bool isInUse = TBL::CharacterTable::Character::Find(target_)->useCharacter;
   SetSummonButton(target_, !isOwned && isInUse && CompanionMangementUtility::Function::GetSummonPossable(target_));
   SetNotify();

@@ -1,10 +1,8 @@
 #include "screens/companions/CompanionSkillElement.h"
 
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/requests/SkillRequests.h"
 #include "player/CompanionMangementUtility.h"
-#include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/Skills.h"
 #include "tables/CharacterTable.h"
@@ -13,13 +11,10 @@
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 
+using CompanionMangementUtility::Owned;
 using Database::game::t_skill;
 using TBL::SkillLevelTable::Skill_Level;
 using UIExtension::TextExtension;
-
-static std::shared_ptr<Database::game::t_companion> Owned(int characterid) {
-  return DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
-}
 
 static int Learned(const Database::game::t_companion* companion, int skillid) {
   if (!companion) return 0;
@@ -134,8 +129,7 @@ void CompanionSkillElement::SetUpgradeButtons(const Companion& companion, int le
       if (isDone && _Levelupfx) _Levelupfx->SetTrigger(NameHash("Levelup"));
     };
     const auto ask = [this, request, celebrate] {
-      (Requests<SkillRequests>().*request)(characterId_, skill_->Skill_ID, {this, celebrate},
-                                           Global::UIManager()->ShowFailure());
+      (Requests<SkillRequests>().*request)(characterId_, skill_->Skill_ID, {this, celebrate}, ShowFailure());
     };
     button->SetButtonAction(true, {this, ask});
   };

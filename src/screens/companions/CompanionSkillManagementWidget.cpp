@@ -21,8 +21,9 @@ void CompanionSkillStatusInfo::Set(int characterid, const SkillInfo::Handle& tbl
 }
 
 ComponentParts CompanionSkillManagementWidget::Parts() {
-  static constexpr Member fields[] = MEMBERS(CompanionSkillManagementWidget, _gridtransform, _companionSkillElement,
-                                             _companionSkillStatusInfo, _close_companionSkillStatusInfo_ButtonUIModule);
+  static constexpr Member fields[] =
+      MEMBERS(CompanionSkillManagementWidget, _gridtransform, _companionSkillElement, _companionSkillStatusInfo,
+              _close_companionSkillStatusInfo_ButtonUIModule, _hint);
   return {fields, {}};
 }
 
@@ -56,6 +57,7 @@ void CompanionSkillManagementWidget::OnCompanionSkillStatusInfo(int characterid,
   open_ = tbl_skillinfo;
   for (const auto& element : elements_) element->SetChosen(element->GetSkillInfo() == open_);
   if (_companionSkillStatusInfo) _companionSkillStatusInfo->Set(characterid, tbl_skillinfo, level);
+  SetActive(_hint, false);
 }
 
 void CompanionSkillManagementWidget::OnCSChangeGameDataTable(const ChangedNames&) {
@@ -66,5 +68,6 @@ void CompanionSkillManagementWidget::OnCSChangeGameDataTable(const ChangedNames&
 void CompanionSkillManagementWidget::OnCloseCompanionSkillStatusInfo() {
   open_ = nullptr;
   SetActive(_companionSkillStatusInfo, false);
+  SetActive(_hint, true);
   for (const auto& element : elements_) element->SetChosen(false);
 }

@@ -21,6 +21,7 @@ class CompanionSkillManagementWidget : public Widget {
   Ref<CompanionSkillElement> _companionSkillElement;
   Ref<CompanionSkillStatusInfo> _companionSkillStatusInfo;
   Ref<ButtonUIModule> _close_companionSkillStatusInfo_ButtonUIModule;
+  Ref<Text> _hint;  // while the panel is closed
 
   using SkillInfo = TBL::SkillInfoTable::SkillInfo;
   using Widget::InitializeWidget;

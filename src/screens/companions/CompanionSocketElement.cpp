@@ -1,8 +1,6 @@
 #include "screens/companions/CompanionSocketElement.h"
 
-#include "core/DataManager.h"
-#include "core/Global.h"
-#include "player/DataExtension.h"
+#include "player/CompanionMangementUtility.h"
 #include "protocol/Companions.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -17,8 +15,7 @@ ComponentParts CompanionSocketElement::Parts() {
 }
 
 std::shared_ptr<const Item> CompanionSocketElement::GemOf(int characterid) {
-  const auto companion =
-      DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const auto companion = CompanionMangementUtility::Owned(characterid);
   if (!companion || companion->gem_sockets.empty()) return nullptr;
   return Item::Find((*companion->gem_sockets.begin())->equip_item_id);
 }

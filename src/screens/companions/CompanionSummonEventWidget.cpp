@@ -2,11 +2,10 @@
 
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/ResourceManager.h"
 #include "engine/widgets/Canvas.h"
-#include "player/DataExtension.h"
+#include "player/CompanionMangementUtility.h"
 #include "protocol/Companions.h"
 #include "tables/CharacterTable.h"
 #include "ui/UIManager.h"
@@ -63,8 +62,7 @@ Task CompanionSummonEventWidget::Present(int characterid) {
   if (_slotTransform) _slotTransform->Init(copy_, characterid);
   StartTask(this, ShowEffect("Effects/Summoned"));
   StartTask(this, Greet(characterid));
-  const auto companion =
-      DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const auto companion = CompanionMangementUtility::Owned(characterid);
   const int grade = companion ? std::clamp<int>(companion->evolution_grade, 0, kMostStars) : 0;
   const auto stars = Global::UIManager()->GetListElementArray(_evolutionImage, grade);
   for (const auto& star : stars) SetActive(star, false);

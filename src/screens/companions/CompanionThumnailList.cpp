@@ -105,8 +105,7 @@ void CompanionThumnailList::OnCompanionInfo(int characterid) {
 
 void CompanionThumnailList::SetStones(int characterid) {
   const auto row = CharacterRow::Find(characterid);
-  const bool isOwned =
-      DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid) != nullptr;
+  const bool isOwned = CompanionMangementUtility::Owned(characterid) != nullptr;
   const int need = Function::GetNeedStonecost(characterid);
   const bool isEnough = HeldItems()[row->StoneID] >= need;
   if (const auto stone = TBL::ItemTable::Item::Find(row->StoneID)) SetIcon(_summonStoneImage, stone->Icon_path);

@@ -45,8 +45,7 @@ void CompanionThumnailListElement::SetStones(const HeldItems& held) {
   hoidingCount_ = static_cast<int>(held[row_->StoneID]);
   stoneCost_ = std::max(0, Function::GetNeedStonecost(row_->character_id));
   if (isOwned_) {
-    const auto& companion =
-        *DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), row_->character_id);
+    const auto& companion = *CompanionMangementUtility::Owned(row_->character_id);
     if (companion.evolution_grade + 1 >= static_cast<int>(StoneQuantity::Count())) stoneCost_ = 0;
   }
   SetText(_summonStoneText, CompanionMangementUtility::StoneText(hoidingCount_, stoneCost_));

@@ -2,11 +2,10 @@
 
 #include "battle/animation/CharacterAnimation.h"
 #include "battle/character/Character.h"
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/widgets/Canvas.h"
 #include "network/requests/CompanionRequests.h"
-#include "player/DataExtension.h"
+#include "player/CompanionMangementUtility.h"
 #include "player/HeldItems.h"
 #include "tables/CompanionGrowthTable.h"
 #include "ui/CompanionGrowth.h"
@@ -31,7 +30,7 @@ void CompanionView::ShowCompanion(int characterid) {
   CompanionMangementUtility::SetEvolutionButtonUIModule(
       _evolutionButtonUIModule, characterid,
       {this, [this, characterid] { RequestCompanionEvolutionGrade(characterid); }});
-  const auto owned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const auto owned = CompanionMangementUtility::Owned(characterid);
   const auto next = owned ? StoneQuantity::Find(owned->evolution_grade + 1) : nullptr;
   SetActive(_evolutionCostText, next != nullptr);
   if (next && _evolutionCostText) _evolutionCostText->Show(kGold, next->Evolution_Gold);
@@ -47,7 +46,7 @@ void CompanionView::Set_CanvasGroupBlocksRaycasts(bool isblock) {
 }
 
 Task CompanionView::OnSetCharacter(int characterid) {
-  const auto owned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), characterid);
+  const auto owned = CompanionMangementUtility::Owned(characterid);
   const int grade =
       owned ? owned->evolution_grade : TBL::CharacterTable::Character::Find(characterid)->StartEvolutionGrade;
   const int before = std::exchange(grade_, grade);
@@ -106,5 +105,5 @@ void CompanionView::ReceivedCompanionSummon(bool result) {
 
 // The answer's new state shows the new grade.
 void CompanionView::RequestCompanionEvolutionGrade(int characterid) {
-  Requests<CompanionRequests>().RequestCompanionEvolutionGrade(characterid, {}, Global::UIManager()->ShowFailure());
+  Requests<CompanionRequests>().RequestCompanionEvolutionGrade(characterid, {}, ShowFailure());
 }

@@ -1,11 +1,9 @@
 #include "screens/companions/ComposeCompanionItemWidget.h"
 
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/requests/CompanionRequests.h"
 #include "player/CompanionMangementUtility.h"
 #include "player/ContentsManager.h"
-#include "player/DataExtension.h"
 #include "player/Item.h"
 #include "protocol/Companions.h"
 #include "tables/TableIndex.h"
@@ -43,8 +41,7 @@ void ComposeCompanionItemWidget::OnCSChangeGameDataTable(const ChangedNames& mod
 }
 
 bool ComposeCompanionItemWidget::IsWorn(int slot) const {
-  const auto companion =
-      DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), data_->GetCompanionID());
+  const auto companion = CompanionMangementUtility::Owned(data_->GetCompanionID());
   return companion && slot < std::ssize(companion->promotion_equip) &&
          companion->promotion_equip[static_cast<std::size_t>(slot)];
 }
@@ -106,8 +103,7 @@ void ComposeCompanionItemWidget::Set_ComposeButtonUIModule() {
   };
   const auto item = Item::Find(TargetItem());
   const HeldItems held;
-  const bool isOwned = DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(),
-                                                                 data_->GetCompanionID()) != nullptr;
+  const bool isOwned = CompanionMangementUtility::Owned(data_->GetCompanionID()) != nullptr;
   _ComposeButtonUIModule->BindFirst({{!isOwned, false, {}},
                                      {isWorn, false, tell(TextExtension::GetText(kWornAlready))},
                                      {CompanionMangementUtility::Function::GetManafacture(TargetItem(), held),

@@ -7,6 +7,7 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
 #include "screens/chat/ChatWidget.h"
+#include "screens/friends/FriendsInviteWidget.h"
 #include "tables/CharacterTable.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -21,7 +22,7 @@ static bool IsSentToday(const Database::game::t_friend& friendOf) {
 
 ComponentParts FriendListElement::Parts() {
   static constexpr Member fields[] = MEMBERS(FriendListElement, _friendShipSend_ButtonUIModule, _breakUp_ButtonUIModule,
-                                             _whisper_ButtonUIModule, _friendShipSend_Notify);
+                                             _whisper_ButtonUIModule, _invite_ButtonUIModule, _friendShipSend_Notify);
   return {fields, {}};
 }
 
@@ -39,6 +40,7 @@ void FriendListElement::Set(const Friend& t_friend) {
     Host()->GetAbove<Widget>()->OnRemoveSelf();  // the chat lies beneath
   };
   if (_whisper_ButtonUIModule) _whisper_ButtonUIModule->SetButtonAction(true, {this, whisper});
+  BindInvite(_invite_ButtonUIModule, t_friend->uid, t_friend->nick_name);
 }
 
 void FriendListElement::Set_FriendShipSend_ButtonUIModule(bool isSent) {
@@ -67,12 +69,11 @@ void FriendListElement::RequestFriendShipSend() {
   const auto tell = [name = friend_->nick_name](bool isDone, std::int64_t uid) {
     if (isDone && Friendship::Has(uid)) Global::UIManager()->ShowToast(MessageAbout(kSent, name));
   };
-  Requests<FriendRequests>().RequestFriendShipSend(friend_->uid, {Global::UIManager(), tell},
-                                                   Global::UIManager()->ShowFailure());
+  Requests<FriendRequests>().RequestFriendShipSend(friend_->uid, {Global::UIManager(), tell}, ShowFailure());
 }
 
 void FriendListElement::RequestBreakUp() {
-  Requests<FriendRequests>().RequestFriendCancel(friend_->uid, {}, Global::UIManager()->ShowFailure());
+  Requests<FriendRequests>().RequestFriendCancel(friend_->uid, {}, ShowFailure());
 }
 
 // ---- All friends
@@ -109,7 +110,7 @@ void FriendListPanel::RequestFriendShipSendAll() {
   const auto tell = [](bool isDone) {
     if (isDone) Global::UIManager()->ShowToast(TextExtension::GetMessageText(kAllSent));
   };
-  Requests<FriendRequests>().RequestFriendShipSendAll({this, tell}, Global::UIManager()->ShowFailure());
+  Requests<FriendRequests>().RequestFriendShipSendAll({this, tell}, ShowFailure());
 }
 
 // ---- Recommended players
@@ -139,7 +140,7 @@ void RecommandFriendsPanel::RequestFriendRecommendList() {
     if (_recommandFriendsGrid) _recommandFriendsGrid->Set(isDone ? players : List<FriendRequests::Player>());
     if (isDone) SetActive(_emptyFriendsListMessage, players.empty());
   };
-  Requests<FriendRequests>().RequestFriendRecommendList({this, show}, Global::UIManager()->ShowFailure());
+  Requests<FriendRequests>().RequestFriendRecommendList({this, show}, ShowFailure());
 }
 
 // ---- Requests to the player
@@ -169,12 +170,11 @@ void RequestFriendsElement::Friend_Accept() {
   const auto tell = [](bool isDone, const FriendRequests::Application& from) {
     if (isDone) Global::UIManager()->ShowToast(MessageAbout(kAccepted, from->nick_name));
   };
-  Requests<FriendRequests>().RequestFriendAccept(application_, {Global::UIManager(), tell},
-                                                 Global::UIManager()->ShowFailure());
+  Requests<FriendRequests>().RequestFriendAccept(application_, {Global::UIManager(), tell}, ShowFailure());
 }
 
 void RequestFriendsElement::Friend_Deny() {
-  Requests<FriendRequests>().RequestFriendAcceptCancel(application_, {}, Global::UIManager()->ShowFailure());
+  Requests<FriendRequests>().RequestFriendAcceptCancel(application_, {}, ShowFailure());
 }
 
 ComponentParts RequestFriendsPanel::Parts() {

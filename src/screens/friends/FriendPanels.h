@@ -12,11 +12,13 @@ struct t_friend;
 
 // ---- The player's friends
 
+// What a layout lacks of it isn't offered there.
 class FriendListElement : public PlayerElement {
  public:
   using Friend = std::shared_ptr<Database::game::t_friend>;
 
-  Ref<ButtonUIModule> _friendShipSend_ButtonUIModule, _breakUp_ButtonUIModule, _whisper_ButtonUIModule;
+  Ref<ButtonUIModule> _friendShipSend_ButtonUIModule, _breakUp_ButtonUIModule, _whisper_ButtonUIModule,
+      _invite_ButtonUIModule;
   Ref<SceneObject> _friendShipSend_Notify;  // while today's gift can still be sent
 
   void Set(const Friend& t_friend);
@@ -30,6 +32,8 @@ class FriendListElement : public PlayerElement {
 
   Friend friend_;
 };
+
+class FriendsInviteElement : public FriendListElement {};  // one who may come along
 
 class FriendListGrid : public EntryGrid<FriendListElement, FriendListElement::Friend> {};
 

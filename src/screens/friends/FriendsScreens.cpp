@@ -1,4 +1,5 @@
 #include "screens/ScreenTypes.h"
+#include "screens/friends/FriendsInviteWidget.h"
 #include "screens/friends/FriendsWindowWidget.h"
 #include "screens/friends/UserInfoWidget.h"
 
@@ -18,6 +19,8 @@ void RegisterFriendsScreens() {
   RegisterComponent<SearchFriendPanel, SearchPanel>();
   RegisterComponent<SearchInvitePanel, SearchPanel>();
   RegisterComponent<FriendsWindowWidget, Widget>();
+  RegisterComponent<FriendsInviteElement, FriendListElement>();
+  RegisterComponent<FriendsInviteWidget, Widget>();
   RegisterComponent<RedisCompanionElement>();
   RegisterComponent<UserInfoWidget, Widget>();
 }

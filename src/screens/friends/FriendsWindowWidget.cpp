@@ -3,7 +3,7 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
-#include "network/Request.h"
+#include "network/NetworkManager.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 
@@ -22,7 +22,7 @@ void FriendsWindowWidget::InitializeWidget() {
               _searchFriend_ButtonUIModule},
              {this, [this](int tab) { OnList(static_cast<FriendPanelType>(tab)); }});
   tabs_.Select(static_cast<int>(FriendPanelType::my));
-  Global::NetworkManager()->NetworkCommunication(MakeRequestForNews());  // somebody may have asked meanwhile
+  Global::NetworkManager()->AskForNews();  // somebody may have asked meanwhile
 }
 
 void FriendsWindowWidget::OnList(FriendPanelType friendPanelType) {

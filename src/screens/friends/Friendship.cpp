@@ -51,8 +51,7 @@ void Friendship::BindRequest(const Ref<ButtonUIModule>& button, std::int64_t uid
       Global::UIManager()->ShowToast(MessageAbout(kAsked, name));
       Global::ContentsManager()->Add_Friend_Apply_Data(uid);
     };
-    Requests<FriendRequests>().RequestFriendApply(uid, {Global::UIManager(), answer},
-                                                  Global::UIManager()->ShowFailure());
+    Requests<FriendRequests>().RequestFriendApply(uid, {Global::UIManager(), answer}, ShowFailure());
   };
   button->SetButtonAction(true, {button, ask});
 }

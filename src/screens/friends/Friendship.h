@@ -18,7 +18,7 @@ struct Friendship {
   static void BindRequest(const Ref<ButtonUIModule>& button, std::int64_t uid, const std::string& name,
                           bool friendFirst = false);
 
-  // "3 hours ago"
+  // "3 h ago"
   static std::string LastSeen(DateTime last_api_date);
 };
 

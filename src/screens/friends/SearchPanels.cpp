@@ -5,6 +5,7 @@
 #include "core/Global.h"
 #include "protocol/Friends.h"
 #include "protocol/Matches.h"
+#include "screens/friends/FriendsInviteWidget.h"
 #include "tables/Messages.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -29,6 +30,8 @@ void SearchFriendElement::Set(const FriendRequests::Player& displayGameFriendInf
 void SearchFriendElement::Set(const Raider& displayRaidInfo) {
   SetPlayer(*displayRaidInfo);
   SetText(_combatPowerText, Numbers::Format(std::int64_t{displayRaidInfo->battle_power}, "n0"));
+  SetActive(_friend_Apply_ButtonUIModule, false);
+  BindInvite(_invite_ButtonUIModule, displayRaidInfo->uid, displayRaidInfo->nick_name);
 }
 
 // ---- The search

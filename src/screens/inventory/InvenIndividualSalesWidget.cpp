@@ -44,6 +44,5 @@ void InvenIndividualSalesWidget::RequestSellItem() {
   const auto received = [this](bool result) {
     result ? OnRemoveSelf() : Global::UIManager()->ShowError(GameSlice::eErrorCode::FAILURE);
   };
-  Requests<ItemRequests>().RequestSellItem(inventory_->item_uid, count_, {this, received},
-                                           Global::UIManager()->ShowFailure());
+  Requests<ItemRequests>().RequestSellItem(inventory_->item_uid, count_, {this, received}, ShowFailure());
 }

@@ -108,6 +108,5 @@ void InventoryInfo::OnUseItem() {
     }
     Global::UIManager()->ShowRewards(TextExtension::GetText(kTheBoxHeld), rewards);
   };
-  Requests<ItemRequests>().RequestItemRandomBoxOpen(inventory_->item_uid, 1, {this, received},
-                                                    Global::UIManager()->ShowFailure());
+  Requests<ItemRequests>().RequestItemRandomBoxOpen(inventory_->item_uid, 1, {this, received}, ShowFailure());
 }

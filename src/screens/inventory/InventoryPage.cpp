@@ -138,9 +138,7 @@ void InventoryPage::RequestSellAllItem() {
     sale->sell_count = static_cast<std::int16_t>(CountToSell(*item));
     sales.Items().push_back(sale);
   }
-  const auto sell = [sales] {
-    Requests<ItemRequests>().RequestSellAllItem(sales, {}, Global::UIManager()->ShowFailure());
-  };
+  const auto sell = [sales] { Requests<ItemRequests>().RequestSellAllItem(sales, {}, ShowFailure()); };
   const PopupData question{.eui = ePopup::TwoBtn,
                            .Contents = TextExtension::GetText(kQuestion, std::ssize(items)),
                            .OkButtonAction = {this, sell},

@@ -35,13 +35,11 @@ void ISharingInvenCommunicator::OnClickEvent(int count) const {
 }
 
 void WarehouseNetwork::InventoryToSharingStorage(int count, std::int64_t itemUID) {
-  Requests<QuestRequests>().RequestInventoryToSharingStorage(itemUID, count, WhenMoved(130176),
-                                                             Global::UIManager()->ShowFailure());
+  Requests<QuestRequests>().RequestInventoryToSharingStorage(itemUID, count, WhenMoved(130176), ShowFailure());
 }
 
 void WarehouseNetwork::SharingStorageToInventory(int count, std::int64_t itemUID) {
-  Requests<QuestRequests>().RequestSharingStorageToInventory(itemUID, count, WhenMoved(130175),
-                                                             Global::UIManager()->ShowFailure());
+  Requests<QuestRequests>().RequestSharingStorageToInventory(itemUID, count, WhenMoved(130175), ShowFailure());
 }
 
 void WarehouseNetwork::SharingStoragInventoryExpansionAsync() {
@@ -50,7 +48,7 @@ void WarehouseNetwork::SharingStoragInventoryExpansionAsync() {
     if (result) Tell(kLarger);
   };
   Requests<QuestRequests>().RequestSharingStorageInventoryExpansion({Global::UIManager()->RootObject(), received},
-                                                                    Global::UIManager()->ShowFailure());
+                                                                    ShowFailure());
 }
 
 // The first step that the test accepts, given how much the storage takes now.

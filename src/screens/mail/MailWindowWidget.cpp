@@ -2,7 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
-#include "network/Request.h"
+#include "network/NetworkManager.h"
 #include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
@@ -59,7 +59,7 @@ ComponentParts MailWindowWidget::Parts() {
 void MailWindowWidget::InitializeWidget() {
   Init();
   Widget::InitializeWidget();
-  Global::NetworkManager()->NetworkCommunication(MakeRequestForNews());  // others may have sent some meanwhile
+  Global::NetworkManager()->AskForNews();  // others may have sent some meanwhile
 }
 
 void MailWindowWidget::OnCSChangeGameDataTable(const ChangedNames& names) {
@@ -106,7 +106,7 @@ void MailWindowWidget::OnClickGetAllMail() {
     }
     if (rewards->Count() > 0) Global::UIManager()->ShowRewards(TextExtension::GetText(kReceived), rewards);
   };
-  Requests<MailRequests>().RequestMailBoxGetAllAsync({this, tell}, Global::UIManager()->ShowFailure());
+  Requests<MailRequests>().RequestMailBoxGetAllAsync({this, tell}, ShowFailure());
 }
 
 void MailWindowWidget::OnRemoveAllConfirm() {
@@ -114,7 +114,7 @@ void MailWindowWidget::OnRemoveAllConfirm() {
   const auto tell = [](bool isDone) {
     if (isDone) Global::UIManager()->ShowToast(TextExtension::GetMessageText(kDeleted));
   };
-  Requests<MailRequests>().RequestMailBoxRemoveAll({this, tell}, Global::UIManager()->ShowFailure());
+  Requests<MailRequests>().RequestMailBoxRemoveAll({this, tell}, ShowFailure());
 }
 
 // ---- The way to them

@@ -87,7 +87,7 @@ std::optional<ContentsMissionInfo> ContentsMissionList::InfoOf(const auto& missi
   info.claim = [this, row] {
     const auto type = static_cast<GameSlice::eMissionCategoryType>(row->Mission_Type);
     Requests<QuestRequests>().RequestMissionRewardAsync(type, row->Mission_ID, Received(GetRewardCollection(*row)),
-                                                        Global::UIManager()->ShowFailure());
+                                                        ShowFailure());
   };
   return info;
 }
@@ -106,8 +106,7 @@ std::optional<ContentsMissionInfo> ContentsMissionList::InfoOf(const Achievement
                              .hidesProgress = isComplete,
                              .rewards = GetRewardCollection(*step),
                              .claim = [this, id = step->Achievement_ID, rewards = GetRewardCollection(*step)] {
-                               Requests<QuestRequests>().RequestAchievementReward(id, Received(rewards),
-                                                                                  Global::UIManager()->ShowFailure());
+                               Requests<QuestRequests>().RequestAchievementReward(id, Received(rewards), ShowFailure());
                              }};
 }
 

@@ -95,8 +95,7 @@ void ContentsMissionPage::RequestMissionProgressRewardAsync(int rewardID) {
     Global::UIManager()->ShowRewards(row->Descriptions,
                                      std::make_shared<RewardItemCollection>(GetRewardCollection(*row)));
   };
-  Requests<QuestRequests>().RequestMissionProgressRewardAsync(rewardID, {this, received},
-                                                              Global::UIManager()->ShowFailure());
+  Requests<QuestRequests>().RequestMissionProgressRewardAsync(rewardID, {this, received}, ShowFailure());
 }
 
 // ---- Achievements

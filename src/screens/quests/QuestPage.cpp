@@ -12,8 +12,7 @@
 #include <algorithm>
 
 using TBL::QuestTable::QuestTable;
-using UIExtension::Table::Quest::ConditionFunction;
-using UIExtension::Table::Quest::kMainQuest;
+using namespace UIExtension::Table::Quest;
 
 // ---- A quest
 
@@ -42,8 +41,9 @@ void QuestElement::Set(QuestRecord quest, Callback<const QuestRecord&> action) {
   SetText(LockText, UIExtension::TextExtension::GetText(kLocked));
   const auto& needed = _t_quest->objective_quantity;
   const auto& reached = _t_quest->next_quantity;
-  const bool isCounted = !needed.empty() && !reached.empty();
-  SetText(_questQuantity, isCounted ? StringUtil::Format("{0}/{1}", reached[0], needed[0]) : "");
+  const std::size_t shown = row->Quest_type == kClassQuest ? ConditionFunction::ClassObjective() : 0;
+  const bool isCounted = shown < std::min(needed.size(), reached.size());
+  SetText(_questQuantity, isCounted ? StringUtil::Format("{0}/{1}", reached[shown], needed[shown]) : "");
 }
 
 // ---- The list

@@ -28,6 +28,12 @@ static void LogStep(std::string_view what, int id) {
   Global::LogManager()->AddLog(LOG_TYPE::DEBUG, fmt::format("tutorialManager {}{}", what, id));
 }
 
+// A step that can't come must not leave the last one on the screen, which waits for it and takes all touches.
+static void GiveUp(std::string_view what, int id) {
+  LogStep(what, id);
+  Global::PageManager()->ReleaseWidget(kWidget);
+}
+
 // No step is shown then: the next page's notices bring it.
 static bool IsElsewhere() { return Global::PageManager()->IsChangingPage() || Global::IsInGame(); }
 
@@ -93,7 +99,7 @@ bool TutorialManager::MoveToScene(const std::string& scene) {
   PageManager& pages = *Global::PageManager();
   const auto* const move = std::ranges::find(moves, scene, &std::pair<std::string_view, Move>::first);
   if (move == std::end(moves)) {
-    LogStep("MoveToScene " + scene + " ", _curTable->TutorialStep_ID);
+    GiveUp("MoveToScene " + scene + " ", _curTable->TutorialStep_ID);
     return true;
   }
   const bool isFirst = _isFirstTutorial;
@@ -124,7 +130,7 @@ void TutorialManager::JumpRestartPoint() {
   const auto restart = Step::FindIf(
       [this](const Step& step) { return step.StepGroup_ID == _curTable->StepGroup_ID && step.RestartPoint; });
   if (!restart || restart == _curTable) {
-    return LogStep("JumpRestartPoint stepTbl null ", _curTable->TutorialStep_ID);
+    return GiveUp("JumpRestartPoint stepTbl null ", _curTable->TutorialStep_ID);
   }
   InitProgress(restart->TutorialStep_ID);
 }

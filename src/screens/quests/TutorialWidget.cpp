@@ -200,7 +200,7 @@ void TutorialWidget::RequestTutorial(bool isSkip) {
     End(id);
   };
   Requests<TutorialRequests>().RequestTutorialUpdateState(_curTable->StepGroup_ID, isSkip, {this, received},
-                                                          Global::UIManager()->ShowFailure());
+                                                          ShowFailure());
 }
 
 void TutorialWidget::OnClickConfirm() {
@@ -215,5 +215,5 @@ void TutorialWidget::OnClickConfirm() {
   };
   if (!_curTable) return;
   Requests<TutorialRequests>().RequestTutorialUpdateState(_curTable->StepGroup_ID, false, {this, received},
-                                                          Global::UIManager()->ShowFailure());
+                                                          ShowFailure());
 }

@@ -40,7 +40,6 @@ class TutorialWidget : public Widget {
   void UpdateHighlight();
   void UpdateNextStep();
   void OnClickInvoke();
-  void Next();
   void RequestTutorial(bool isSkip);
   void End(int groupID);
 

@@ -28,16 +28,21 @@ ComponentParts LowRaidStageInfoBaseWidget::Parts() {
   return {fields, {}};
 }
 
+RewardItemCollection LowRaidStageInfoBaseWidget::RewardsOf(const MonsterDen& den) {
+  std::vector<RewardItemCollection::Item> items;
+  for (std::size_t i = 0; i < den.MonsterDen_reward_Item.size(); ++i) {
+    items.push_back({den.MonsterDen_reward_Item[i], den.MonsterDen_reward_Quantity[i]});
+  }
+  RewardItemCollection rewards;
+  rewards.AddRewards({.gold = den.MonsterDen_reward_gold, .cash = den.MonsterDen_reward_cash}, items,
+                     eRewardItemType::LowRaidReward);
+  return rewards;
+}
+
 void LowRaidStageInfoBaseWidget::Set(const MonsterDen::Handle& den) {
   _tbl_MonsterDen = den;
   if (!den) return;
-  RewardItemCollection rewards;
-  rewards.AddRewards({.gold = den->MonsterDen_reward_gold, .cash = den->MonsterDen_reward_cash});
-  for (std::size_t i = 0; i < den->MonsterDen_reward_Item.size(); ++i) {
-    const RewardItemCollection::Item item{den->MonsterDen_reward_Item[i], den->MonsterDen_reward_Quantity[i]};
-    rewards.AddRewards({}, std::span(&item, 1));
-  }
-  if (_rewardItemUIModule) _rewardItemUIModule->SetInfo(rewards);
+  if (_rewardItemUIModule) _rewardItemUIModule->SetInfo(RewardsOf(*den));
   RewardItemCollection contribution;
   const RewardItemCollection::Item item{den->Contribution_reward_Item, den->Contribution_reward_Quantity};
   contribution.AddRewards({}, std::span(&item, 1));

@@ -13,6 +13,7 @@ class LowRaidStageInfoBaseWidget : public StageInfoWidget {
   virtual void Set(const MonsterDen::Handle& den);
   // Whether one may still enter. If not, the button offers another entry.
   static bool CheckEntry(const Ref<ButtonUIModule>& button);
+  static RewardItemCollection RewardsOf(const MonsterDen& den);  // to everybody who wins there
   static ComponentParts Parts();
 
  protected:

@@ -1,5 +1,7 @@
 #include "screens/ScreenTypes.h"
 #include "screens/raids/LowRaid.h"
+#include "screens/raids/LowRaidResultPage.h"
+#include "screens/raids/LowRaidRoomSettingPage.h"
 
 void RegisterRaidsScreens() {
   RegisterComponent<LowRaidElement>();
@@ -7,4 +9,8 @@ void RegisterRaidsScreens() {
   RegisterComponent<LowRaidStageInfoWidget, LowRaidStageInfoBaseWidget>();
   RegisterComponent<LowRaidSettingInfoWidget, LowRaidStageInfoBaseWidget>();
   RegisterComponent<LowRaid, SlideSection>();
+  RegisterComponent<LowRaidPartyElement>();
+  RegisterComponent<LowRaidPartyMemberEdit, PartyMemberEdit>();
+  RegisterComponent<LowRaidRoomSettingPage, Page>();
+  RegisterComponent<LowRaidResultPage, Page>();
 }

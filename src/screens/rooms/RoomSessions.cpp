@@ -1,12 +1,19 @@
 #include "screens/rooms/RoomSessions.h"
 
 #include "multiplayer/RepeatRoomCall.h"
+#include "network/requests/MatchRequests.h"
 #include "network/requests/PartyRaidRequests.h"
 #include "protocol/BattleRoom.h"
 #include "ui/data/DungeonData.h"
 
 namespace Room = ChannelSlice::GameChannelRoom;
+using ChannelSlice::eTeamType;
 using Code = GameSlice::eErrorCode;
+
+void ArenaSession::CloseSession() {
+  EndSession();
+  Global::Screens().GoToPage("ArenaPage", {});
+}
 
 // ---- A dual match
 
@@ -25,9 +32,39 @@ Task DualMatchCombatProxy::OnQuickJoin() {
        joined.out_monster, joined.out_exists_players);
 }
 
-void DualMatchCombatProxy::CloseSession() {
-  EndSession();
-  Global::Screens().GoToPage("ArenaPage", {});
+// ---- A match of two teams
+
+void TeamMatchCombatProxy::QuickMatch(TeamAction my_team_action) {
+  Run(OnQuickMatch(std::move(my_team_action)), AfterFailure::Close);
+}
+
+// Asks once a second, until there are enough players.
+Task TeamMatchCombatProxy::OnQuickMatch(TeamAction my_team_action) {
+  const NetworkManager& network = *Global::NetworkManager();
+  const DateTime end = DateTime::Now() + TimeSpan::Seconds(network.Setting()->RepeatTimeout / 1000.0);
+  Global::Screens().ShowWaiting(true);
+  while (!isFound_ && DateTime::Now() < end) {
+    AskForRoom(my_team_action);
+    co_await Until([&network] { return !network.IsNotworkProcessing(); });
+    if (!isFound_) co_await RealSeconds(1);
+  }
+  if (!isFound_) co_return CloseSession();
+  co_await Connect();
+}
+
+void TeamMatchCombatProxy::AskForRoom(const TeamAction& my_team_action) {
+  const RequestFailed failed = ShowFailure([self = Ref(this)] {
+    if (self) self->CloseSession();
+  });
+  const auto received = [=, this](bool isDone, std::int64_t room, const std::string& address, eTeamType team) {
+    if (!isDone) return failed(Code::FAILURE, nullptr);
+    if (address.empty()) return;
+    isFound_ = true;
+    room_index = room;
+    SetGameChannelRoom(address);
+    my_team_action(team);
+  };
+  Requests<MatchRequests>().RequestArenaTeamMatchGameStartAsync({this, received}, failed);
 }
 
 // ---- A party raid
@@ -37,11 +74,14 @@ void LowRaidSessionProxy::JoinRoom(const Den& tbl_MonsterDen, std::int64_t chann
   den_ = tbl_MonsterDen;
   room_index = channelRoomIndex;
   SetGameChannelRoom(std::move(channelRoomProxy));
-  Run(OnJoinRoom(), AfterFailure::Close);
+  hasLeft_ = false;
+  Run(OnJoinRoom(true), AfterFailure::Close);
 }
 
-Task LowRaidSessionProxy::OnJoinRoom() {
-  if (!GameChannelRoomPrx()) co_await Connect();
+void LowRaidSessionProxy::JoinAgain() { Run(OnJoinRoom(!GameChannelRoomPrx()), AfterFailure::Close); }
+
+Task LowRaidSessionProxy::OnJoinRoom(bool connects) {
+  if (connects) co_await Connect();
   const auto joined = co_await RepeatRoomCall<Room::RequestChannelJoinCompleted>({});
   isOpen_ = joined.out_room_openflag;
   Tell("OnJoinComplete", &RoomEvents::OnJoinComplete, room_index, joined.out_owner_uid, joined.out_monster,
@@ -73,7 +113,9 @@ void LowRaidSessionProxy::MultyPlayGameInvite(std::int64_t uid, const std::strin
 }
 
 void LowRaidSessionProxy::LeavePage() {
-  if (!std::exchange(hasLeft_, true)) Requests<PartyRaidRequests>().RequestMonsterAssaultDenPartyLeave();
+  if (std::exchange(hasLeft_, true)) return;
+  Global::NetworkManager()->WhenFree(
+      {Global::SceneObject(), [] { Requests<PartyRaidRequests>().RequestMonsterAssaultDenPartyLeave(); }});
 }
 
 void LowRaidSessionProxy::CloseSession() {

@@ -4,5 +4,6 @@
 
 void RegisterRoomsScreens() {
   RegisterComponent<DualMatchCombatProxy, RoomSession>();
+  RegisterComponent<TeamMatchCombatProxy, RoomSession>();
   RegisterComponent<LowRaidSessionProxy, RoomSession>();
 }

@@ -78,8 +78,7 @@ void CatalogueWidget::SetCashShopTable(eErrorCode code, const ShopRequests::Cata
 // ---- Buying
 
 void CatalogueWidget::OnPurchase(const itemInfo& product) {
-  constexpr int kForMoney = 11000101, kForPearls = 11000104, kForGold = 11000162, kThanks = 11000102;
-  UIManager& ui = *Global::UIManager();
+  constexpr int kThanks = 11000102;
   const auto received = [this](eErrorCode code, const auto& tables, int, bool isDone) {
     SetCashShopTable(code, tables);
     if (isDone) Global::UIManager()->OnPopUp(ePopup::OneBtn, TextExtension::GetMessageText(kThanks));
@@ -87,9 +86,7 @@ void CatalogueWidget::OnPurchase(const itemInfo& product) {
   const auto buy = [this, received, id = product.server_id] {
     Requests<ShopRequests>().RequestCashShopBuyItem(id, {this, received}, ShowFailure());
   };
-  const int paidWith = product.PaidWith();
-  const int question = paidWith == kGold ? kForGold : paidWith == kCash ? kForPearls : kForMoney;
-  ui.OnPopUp(ePopup::TwoBtn, StringUtil::Format(TextExtension::GetMessageText(question), product.price), {this, buy});
+  Global::UIManager()->OnPopUp(ePopup::TwoBtn, product.Question(), {this, buy});
 }
 
 // ---- The one that others lead to

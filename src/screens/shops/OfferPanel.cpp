@@ -8,7 +8,6 @@
 #include "protocol/PlayerState.h"
 #include "protocol/Shops.h"
 #include "tables/ItemTable.h"
-#include "tables/MessageTable.h"
 #include "ui/NpcConversationWidget.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -73,10 +72,7 @@ void OfferPanel::ShowTrader() {
     SetActive(_detailViewerButton, model != nullptr);
     if (_detailViewerButton) _detailViewerButton->Init(model);
   };
-  using TBL::MessageTable::NPCScript;
-  const auto line =
-      NPCScript::FindIf([this](const auto& row) { return row.NPCDefaultScriptGroupID == shop_->npcLines; });
-  if (line) npc_.Show(NpcStand::IndexOf(line->NPC_ID), _npcSlotTransform, {this, view});
+  npc_.Show(NpcStand::IndexOfSpeaker(shop_->npcLines), _npcSlotTransform, {this, view});
 }
 
 void OfferPanel::Leave() {
@@ -133,12 +129,11 @@ void OfferPanel::OnPurchaseTooltip(int index) {
 
 // Gold goes at once; pearls only after a question.
 void OfferPanel::Purchase(const itemInfo& offer) {
-  constexpr int kBuyThis = 11000101;
   UIManager& ui = *Global::UIManager();
   if (!offer.CanPay()) return ui.OfferShop(richShop, offer.price_type);
   const auto buy = [this, id = offer.server_id] { OnPurchase(id); };
   if (offer.PaidWith() == kGold) return buy();
-  ui.OnPopUp(ePopup::TwoBtn, StringUtil::Format(TextExtension::GetMessageText(kBuyThis), offer.ToPay()), {this, buy});
+  ui.OnPopUp(ePopup::TwoBtn, offer.Question(), {this, buy});
 }
 
 // The answer may have been lost, and the player's state tells what became of it.

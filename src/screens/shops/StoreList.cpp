@@ -15,6 +15,16 @@ bool itemInfo::IsKnown() const {
   return isPriced && (!icon_path.empty() || Item::Find(item_id));
 }
 
+std::string itemInfo::Question() const {
+  constexpr int kForMoney = 11000101, kForPearls = 11000104, kForGold = 11000162;
+  const int paidWith = PaidWith();
+  const std::string text = UIExtension::TextExtension::GetMessageText(paidWith == kGold   ? kForGold
+                                                                      : paidWith == kCash ? kForPearls
+                                                                                          : kForMoney);
+  return paidWith == PriceTag::kMoney ? StringUtil::Format(text, StringUtil::Format("$ {0:n0}", ToPay()))
+                                      : StringUtil::Format(text, ToPay());
+}
+
 // A package is more than the one thing that stands for it.
 void StoreUtil::GetItemInfo(const Database::ad::t_cash_shop& product, itemInfo& info) {
   info = {product.id, product.item_id, product.item_quantity, product.price, product.price_type};

@@ -25,6 +25,7 @@ struct itemInfo {
   int PaidWith() const { return price_type == 1 ? kGold : price_type == 2 ? kCash : PriceTag::kMoney; }
   // False for what the client can't show: it isn't sold then.
   bool IsKnown() const;
+  std::string Question() const;  // whether the player wants to pay that
   bool CanPay() const { return PaidWith() == PriceTag::kMoney || HeldItems().CanPay(PaidWith(), ToPay()); }
 };
 

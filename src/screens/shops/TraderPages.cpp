@@ -25,6 +25,7 @@ Task RandomShopPage::OnEnterPage(Value data) {
   _currentRefreshData = nullptr;
   SetCustomToggle(0, {this, [this](bool ison) { SetShopStoreType(ison, RANDOM_BOX); }});
   SetCustomToggle(1, {this, [this](bool ison) { SetShopStoreType(ison, DRESS_ROOM); }});
+  if (const CustomToggle* const shown = GetCustomToggle(category_ - 1)) SetToggle(shown->toggle, true);
   CheckRandomShop();
   co_await OfferPage::OnEnterPage(data);
 }

@@ -97,5 +97,5 @@ void SkillListElement::OnSkillUpgrade() {
     if (isDone && _Levelupfx) _Levelupfx->SetTrigger(NameHash("Levelup"));
   };
   Requests<SkillRequests>().RequestCharacterSkillUpgrade(tbl_skillinfo_->Skill_Group_ID, {this, celebrate},
-                                                         Global::UIManager()->ShowFailure());
+                                                         ShowFailure());
 }

@@ -105,6 +105,5 @@ void SkillStateInformation::SetSkillChangeButtonUIModule() {
 
 void SkillStateInformation::RequestCharacterSkillChange() {
   Requests<SkillRequests>().RequestSkillChange(static_cast<std::int16_t>(Player().selected_skill_group_uid),
-                                               selected_->Skill_Group_ID, selected_->Skill_ID, {},
-                                               Global::UIManager()->ShowFailure());
+                                               selected_->Skill_Group_ID, selected_->Skill_ID, {}, ShowFailure());
 }

@@ -108,5 +108,5 @@ void SmithyExtractMaterialItems::Extract() {
   const auto tell = [](bool isDone) {
     if (isDone) Global::UIManager()->ShowToast(TextExtension::GetText(kDone));
   };
-  Requests<SmithyRequests>().RequestItemExtractAsync(picks, {this, tell}, Global::UIManager()->ShowFailure());
+  Requests<SmithyRequests>().RequestItemExtractAsync(picks, {this, tell}, ShowFailure());
 }

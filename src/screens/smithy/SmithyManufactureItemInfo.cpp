@@ -148,7 +148,7 @@ void SmithyManufactureItemInfo::OnManufacture() {
   constexpr int kFinished = 120050;
   if (!manufactureItem_ || manufactureItem_->MaterialInfoList().empty()) return;
   const int product = manufactureItem_->ItemRecord()->Item_ID;
-  const RequestFailed failed = Global::UIManager()->ShowFailure();
+  const RequestFailed failed = ShowFailure();
   if (isEquipmentManufacture_) {
     Requests<SmithyRequests>().RequestItemManufactureAsync(product, manufactureItem_->MaterialInfoList()[0]._itemUID,
                                                            Tell(this, kFinished), failed);
@@ -161,5 +161,5 @@ void SmithyManufactureItemInfo::OnDesignScrollOpen() {
   constexpr int kLearned = 160192;
   if (!manufactureItem_) return;
   Requests<SmithyRequests>().RequestItemDesignScrollOpenAsync(manufactureItem_->ItemRecord()->DesignScroll_ID,
-                                                              Tell(this, kLearned), Global::UIManager()->ShowFailure());
+                                                              Tell(this, kLearned), ShowFailure());
 }

@@ -2,6 +2,7 @@
 
 #include "core/Global.h"
 #include "core/ResourceManager.h"
+#include "tables/MessageTable.h"
 
 Task NpcStand::Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<SceneObject>&> then) {
   loading_.Stop();
@@ -19,9 +20,10 @@ Task NpcStand::Show(int npcIndex, Ref<CharacterUISlot> slot, Callback<const Ref<
 }
 
 Task NpcStand::Copy(int npcIndex, Callback<const Ref<SceneObject>&> take) {
-  if (std::exchange(index_, npcIndex) == npcIndex && model_) co_return take(model_);
+  if (model_ && index_ == npcIndex) co_return take(model_);
   const Ref<SceneObject> model =
       co_await Load<SceneObject>(fmt::format("Character/NPC/npc_0{0}/npc_0{0}", npcIndex), Ref<Component>(owner_));
+  index_ = npcIndex;  // whoever is asked for while another one loads must not pass for him
   take(model ? Instantiate(model) : nullptr);
 }
 
@@ -29,6 +31,12 @@ int NpcStand::IndexOf(int npcId) {
   constexpr int kApart = 10'000, kLast = 6, kOther = 4;
   const int index = npcId / kApart;
   return npcId % kApart == 0 && index >= 1 && index <= kLast ? index : kOther;
+}
+
+int NpcStand::IndexOfSpeaker(int scriptGroup) {
+  using TBL::MessageTable::NPCScript;
+  const auto line = NPCScript::FindIf([=](const auto& row) { return row.NPCDefaultScriptGroupID == scriptGroup; });
+  return IndexOf(line ? line->NPC_ID : 0);
 }
 
 void NpcStand::Release() {

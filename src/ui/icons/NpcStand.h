@@ -22,6 +22,8 @@ class NpcStand {
 
   // By the number that the tables have: 60000 is the sixth. Whoever has no model looks like the fourth.
   static int IndexOf(int npcId);
+  // Of whoever speaks these lines.
+  static int IndexOfSpeaker(int scriptGroup);
 
  private:
   Task Copy(int npcIndex, Callback<const Ref<SceneObject>&> take);

@@ -129,6 +129,25 @@ TEST_F(LayoutTest, AnEmojiIsOnePicture) {
   EXPECT_EQ(pictures, 2);
 }
 
+TEST_F(LayoutTest, NoLineBeginsWithWhatEndsASentence) {
+  constexpr float kSize = 20;
+  const std::vector<TextLine> lines = TextLetters().Wrap("造成伤害。", kSize, 4.5f * kSize);
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[1].glyphs.size(), 2u);
+}
+
+TEST_F(LayoutTest, AWordLongerThanALineCanBeCut) {
+  constexpr float kSize = 20, kWidth = 100;
+  const std::string text = "Oh " + std::string(40, 'W');
+  const std::vector<TextLine> lines = TextLetters().Wrap(text, kSize, kWidth, true);
+  std::size_t letters = 0;
+  for (const TextLine& line : lines) {
+    EXPECT_LE(line.width, kWidth);
+    letters += line.glyphs.size();
+  }
+  EXPECT_EQ(letters, text.size() - 1);  // without the blank at a line's end
+}
+
 TEST_F(LayoutTest, APartOfTheWidthIsTakenOnce) {
   layouts.Add("SampleWindow", "SampleWindow: column 400x\n  _titleText: text w=50% \"A text for one line\"\n");
   const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;

@@ -6,7 +6,8 @@
 #include "core/util/Utility.h"
 #include "engine/Log.h"
 
-#include <fmt/format.h>
+#include <cmath>
+#include <tuple>
 
 static constexpr Enumerator controlTypes[] = {{"MOVE_X", 0},     {"MOVE_Y", 1},     {"MOVE_Z", 2},
                                               {"SCALE_X", 3},    {"SCALE_Y", 4},    {"SCALE_Z", 5},
@@ -51,13 +52,11 @@ void Controller::Init(const Ref<SceneObject>& root) {
 }
 
 void Controller::Reset() {
-  constexpr struct {
-    float least, most;
-  } ranges[] = {{CustomDefines::Default_MoveRangeMin, CustomDefines::Default_MoveRangeMax},
-                {CustomDefines::Default_ScaleRangeMin, CustomDefines::Default_ScaleRangeMax},
-                {CustomDefines::Default_RotRangeMin, CustomDefines::Default_RotRangeMax}};
-  const auto& range = ranges[static_cast<int>(controllType) / 3];
-  rangeMin = range.least, rangeMax = range.most;
+  using namespace CustomDefines;
+  constexpr std::pair<float, float> ranges[] = {{Default_MoveRangeMin, Default_MoveRangeMax},
+                                                {Default_ScaleRangeMin, Default_ScaleRangeMax},
+                                                {Default_RotRangeMin, Default_RotRangeMax}};
+  std::tie(rangeMin, rangeMax) = ranges[static_cast<int>(controllType) / 3];
   LinkedBones.clear();
 }
 

@@ -1,7 +1,6 @@
 #include "battle/appearance/customiser/CharacterCustomizer.h"
 
 #include "base/Bytes.h"
-#include "base/Numbers.h"
 #include "battle/animation/CharacterBaseAnimator.h"
 #include "battle/appearance/CharacterRootPart.h"
 #include "battle/appearance/customiser/CustomCharacterInfo.h"
@@ -16,6 +15,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/ImageEffect.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
 
@@ -230,14 +230,13 @@ void CharacterCustomizer::OnTouchDown(Vector2 position) {
 void CharacterCustomizer::OnTouchDrag(Vector2 moved) {
   const auto width = static_cast<float>(ThisDevice().screenWidth);
   const auto height = static_cast<float>(ThisDevice().screenHeight);
-  if (isFaceTouched_ && !selected_.empty() && selected_[0].controller) {
-    const auto& [constraint, controller] = selected_[0];
-    const Controller &x = constraint->GetController(editMode_, Axis::X),
-                     &y = constraint->GetController(editMode_, Axis::Y);
+  if (isFaceTouched_ && !selected_.empty() && selected_[0]) {
+    const BoneController::ConstraintData& bone = *selected_[0]->Data;
+    const Controller &x = bone.GetController(editMode_, Axis::X), &y = bone.GetController(editMode_, Axis::Y);
     const Vector2 delta{multiplierX_ * moved.x / width * (x.rangeMax - x.rangeMin),
                         moved.y / height * (y.rangeMax - y.rangeMin)};
     accumulatedDelta_ += delta;
-    controller->TryUpdateBoth(editMode_, x.controllType, delta);
+    selected_[0]->TryUpdateBoth(editMode_, x.controllType, delta);
   } else if (isPlaying_) {
     const float yaw = ToEuler(character_->Rotation()).y;
     character_->SetRotation(FromEuler({0, yaw - moved.x * 90 / (width * 0.5f), 0}));
@@ -246,9 +245,9 @@ void CharacterCustomizer::OnTouchDrag(Vector2 moved) {
 
 void CharacterCustomizer::OnTouchUp() {
   const Vector2 delta = std::exchange(accumulatedDelta_, {});
-  if (!isPlaying_ || selected_.empty() || !selected_[0].controller || (delta.x == 0 && delta.y == 0)) return;
-  const auto& [constraint, controller] = selected_[0];
-  history_->Push({editMode_, constraint->GetController(editMode_, Axis::X).controllType, delta, controller});
+  if (!isPlaying_ || selected_.empty() || !selected_[0] || (delta.x == 0 && delta.y == 0)) return;
+  const Controller& x = selected_[0]->Data->GetController(editMode_, Axis::X);
+  history_->Push({editMode_, x.controllType, delta, selected_[0]});
 }
 
 // ---- What is touched
@@ -274,28 +273,28 @@ bool CharacterCustomizer::SelectBones(const Ray& ray) {
     const auto index = static_cast<std::size_t>(bone.boneIndex);
     if (index >= face->bones.size() || !face->bones[index]) continue;
     const auto found = constraints.find(face->bones[index]->Name());
-    if (found != constraints.end()) Select(found->second);
+    if (found != constraints.end()) Select(*found->second);
   }
   ShowMask();
   return true;
 }
 
-void CharacterCustomizer::SelectBone(const std::shared_ptr<BoneController::ConstraintData>& constraint) {
+void CharacterCustomizer::SelectBone(const BoneController::ConstraintData& constraint) {
   DeselectBones();
   Select(constraint);
   ShowMask();
 }
 
-void CharacterCustomizer::Select(const std::shared_ptr<BoneController::ConstraintData>& constraint) {
-  if (!(customMode_ == CustomMode::Emotion ? constraint->IsEmotional : constraint->IsCustomizable)) return;
-  const Ref<SceneObject> object = boneConstraints_ ? boneConstraints_->FindBelow(constraint->BoneName) : nullptr;
-  if (object) selected_.push_back({constraint, object->Get<BoneController>()});
+void CharacterCustomizer::Select(const BoneController::ConstraintData& constraint) {
+  if (!(customMode_ == CustomMode::Emotion ? constraint.IsEmotional : constraint.IsCustomizable)) return;
+  const Ref<SceneObject> object = boneConstraints_ ? boneConstraints_->FindBelow(constraint.BoneName) : nullptr;
+  if (object) selected_.push_back(object->Get<BoneController>());
 }
 
 void CharacterCustomizer::ShowMask() {
   if (selected_.empty() || !customInfo_) return;
   customInfo_->SetFaceMaskRenderingEnable(true);
-  UpdateFaceMaskConstants(*selected_[0].constraint);
+  UpdateFaceMaskConstants(*selected_[0]->Data);
 }
 
 void CharacterCustomizer::DeselectBones() {
@@ -312,7 +311,7 @@ void CharacterCustomizer::UpdateFaceMaskConstants(const BoneController::Constrai
   const auto wide = static_cast<float>(atlas.width), high = static_cast<float>(atlas.height);
   const auto& [x, y, z, w] = constraint.MaskUVOffsetAndScale;
   const auto& [left, top, right, bottom] = constraint.MaskUVStartAndEnd;
-  if (z == 0 || w == 0 || mask.width * mask.height * atlas.width * atlas.height == 0) return;
+  if (z == 0 || w == 0 || std::min({mask.width, mask.height, atlas.width, atlas.height}) <= 0) return;
   material->values.Set(
       "_MainTex_ST", glm::vec4(1 / z, 1 / w, x / static_cast<float>(mask.width), y / static_cast<float>(mask.height)));
   material->values.Set("_MaskStartAndEnd", glm::vec4(left / wide, top / high, right / wide, bottom / high));
@@ -331,9 +330,9 @@ static std::string ShortNumber(float number, float unit, bool isWhole) {
   return isWhole ? fmt::format("{}", std::copysign(unit, number)) : fmt::format("{:.7g}", number);
 }
 
-static std::string ToText(const Vector3& angles, bool isAngle) {
+static std::string ToText(const Vector3& parts, bool isAngle) {
   std::string text;
-  for (const float part : {angles.x, angles.y, angles.z}) {
+  for (const float part : {parts.x, parts.y, parts.z}) {
     const bool isWhole = isAngle ? std::abs(part) > 359.999f : std::abs(std::abs(part) - 1) < 0.001f;
     text += ShortNumber(part, isAngle ? 360.f : 1.f, isWhole) + "|";
   }
@@ -390,19 +389,10 @@ void CharacterCustomizer::ApplyBoneTMs(std::string_view text) {
       LogError(controller->Host()->Name() + " controller has not TargetBoneObject for tween-bone.");
       continue;
     }
-    switch (controller->Data->GetController(EditMode::Front, Axis::X).controllType) {
-      case CONTROLL_TYPE::ROTATION_Z:
-        angles.z = -angles.z;
-        break;
-      case CONTROLL_TYPE::ROTATION_Y:
-        angles.y = -angles.y;
-        break;
-      case CONTROLL_TYPE::MOVE_Z:
-        position.z = -position.z;
-        break;
-      default:
-        break;
-    }
+    const CONTROLL_TYPE type = controller->Data->GetController(EditMode::Front, Axis::X).controllType;
+    if (type == CONTROLL_TYPE::ROTATION_Z) angles.z = -angles.z;
+    if (type == CONTROLL_TYPE::ROTATION_Y) angles.y = -angles.y;
+    if (type == CONTROLL_TYPE::MOVE_Z) position.z = -position.z;
     Utility::SetLocalTransform(mirror->TargetBoneObject(), position, FromEuler(angles), scale);
   }
 }

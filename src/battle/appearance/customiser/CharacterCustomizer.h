@@ -19,10 +19,6 @@ class CustomCharacterInfo;
 class CharacterCustomizer : public Singleton<CharacterCustomizer> {
  public:
   enum class CustomMode { Customizing = 0, Emotion = 1 };
-  struct Selected {
-    std::shared_ptr<BoneController::ConstraintData> constraint;
-    Ref<BoneController> controller;
-  };
 
   static inline int HierarchyViewLayer = 0, SceneViewLayer = 0;  // of the constraint objects, and of the face's mask
   Ref<SceneObject> CustomizerRootObject;
@@ -41,7 +37,7 @@ class CharacterCustomizer : public Singleton<CharacterCustomizer> {
   void BeginZoomIn() { BeginZoom(true); }
   void BeginZoomOut() { BeginZoom(false); }
 
-  void SelectBone(const std::shared_ptr<BoneController::ConstraintData>& constraint);
+  void SelectBone(const BoneController::ConstraintData& constraint);
   bool SelectBones(const Ray& ray);  // false where it misses the face, and then the selection stays
   void DeselectBones();
   void UpdateFaceMaskConstants(const BoneController::ConstraintData& constraint) const;
@@ -56,7 +52,7 @@ class CharacterCustomizer : public Singleton<CharacterCustomizer> {
   const Ref<CharacterCustomizerAsset>& Asset() const { return asset_; }
   const Ref<Camera>& CustomizerCamera() const { return camera_; }
   const Ref<CustomCharacterInfo>& CustomInfo() const { return customInfo_; }
-  const std::vector<Selected>& SelectedBoneConstraints() const { return selected_; }
+  const std::vector<Ref<BoneController>>& SelectedBoneControllers() const { return selected_; }
   ::CharacterClass CharacterClass() const { return characterClass_; }
   const Ref<SceneObject>& BoneConstraintsObject() const { return boneConstraints_; }
   CustomizerHistory* History() const { return history_.get(); }  // none outside the simulation
@@ -73,7 +69,7 @@ class CharacterCustomizer : public Singleton<CharacterCustomizer> {
                                              bool isGroup);
   std::vector<Ref<BoneController>> Controllers() const;
   std::vector<Pose> ReadBoneTMs(std::string_view text) const;
-  void Select(const std::shared_ptr<BoneController::ConstraintData>& constraint);
+  void Select(const BoneController::ConstraintData& constraint);
   void ShowMask();
 
   void PlaceCamera(float fromNearToFar) const;
@@ -103,7 +99,7 @@ class CharacterCustomizer : public Singleton<CharacterCustomizer> {
   bool wasPinch_ = false;
   float pinchStart_ = 0, pinchEnd_ = 0;  // between the two fingers, in pixels
 
-  std::vector<Selected> selected_;  // drags move the first one
+  std::vector<Ref<BoneController>> selected_;  // drags move the first one
   bool isFaceTouched_ = false;
   Vector2 accumulatedDelta_;  // since the finger went down
   BoneController::EditMode editMode_{};

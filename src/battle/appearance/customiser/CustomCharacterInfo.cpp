@@ -95,6 +95,7 @@ void CustomCharacterInfo::UpdateBoneTMs(const std::string& text) {
   baked->bindPoses = mesh->bindPoses;
   baked->Changed();
   face_->mesh = baked;
+  Destroy(std::exchange(ownMesh_, baked));
 }
 
 void CustomCharacterInfo::UpdatePreset(int presetIndex) {
@@ -166,8 +167,8 @@ namespace {
 
 // The elements "CustomData" of a document, as one.
 struct CustomElement {
-  int count = 0, depth = 0;  // the second within one
-  bool hasType = false;
+  int count = 0, depth = 0;     // the second within one
+  XML_Parser parser = nullptr;  // only while it is read
   std::map<std::string, std::string, std::less<>> attributes;
   std::string text;
 
@@ -186,10 +187,12 @@ struct CustomElement {
   }
 };
 
-// Whatever encoding it claims, it is text of ours. A document type could grow without end: it is refused.
+// A document type could grow without end: it ends the reading.
 CustomElement ReadXml(std::string_view text) {
-  CustomElement element;
+  // Whatever encoding it claims, it is text of ours.
   const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser(XML_ParserCreate("UTF-8"), XML_ParserFree);
+  CustomElement element;
+  element.parser = parser.get();
   XML_SetUserData(parser.get(), &element);
   XML_SetElementHandler(
       parser.get(),
@@ -200,10 +203,11 @@ CustomElement ReadXml(std::string_view text) {
     if (read.depth > 0) read.text.append(part, static_cast<std::size_t>(size));
   });
   XML_SetStartDoctypeDeclHandler(parser.get(), [](void* to, const char*, const char*, const char*, int) {
-    static_cast<CustomElement*>(to)->hasType = true;
+    XML_StopParser(static_cast<CustomElement*>(to)->parser, false);
   });
-  const auto result = XML_Parse(parser.get(), text.data(), static_cast<int>(text.size()), true);
-  if (result != XML_STATUS_OK || element.hasType) throw DataError("The stored look is damaged.");
+  if (XML_Parse(parser.get(), text.data(), static_cast<int>(text.size()), true) != XML_STATUS_OK)
+    throw DataError("The stored look is damaged.");
+  element.parser = nullptr;
   return element;
 }
 

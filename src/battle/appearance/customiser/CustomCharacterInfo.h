@@ -43,6 +43,7 @@ class CustomCharacterInfo : public Component {
   Ref<SkinnedRenderer> face_, body_;
   Ref<SceneObject> mask_;
   Ref<Material> maskMaterial_;
+  Ref<Mesh> ownMesh_;
   Color skinHsvColor_;
 };
 
