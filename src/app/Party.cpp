@@ -1,5 +1,6 @@
 #include "app/Party.h"
 
+#include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -193,6 +194,7 @@ Task PlayParty(PartyToPlay wanted) {
     co_await StartDuelTogether(guest);
   }
   co_await WaitFor("battle", [] { return Level::IngameManager() && Level::IngameManager()->IsInBattle(); });
+  if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
   const Task telling = Global::StartCoroutine(TellPositions());
   co_await WaitFor("end of the battle", [] { return Global::IsGameOver; }, kLongestBattle);
   constexpr const char* results[] = {"lost", "won", "drawn", "left"};
