@@ -14,6 +14,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Cloth.h"
 #include "engine/widgets/Box.h"
 
 namespace Engine {
@@ -44,6 +45,7 @@ void RegisterEngineTypes() {
   RegisterComponent<MeshCollider, Collider>();
   RegisterComponent<CharacterController, Collider>();
   RegisterComponent<Rigidbody>();
+  RegisterComponent<Cloth>();
 }
 
 }  // namespace Engine
