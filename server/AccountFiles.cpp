@@ -2,7 +2,9 @@
 
 #include "base/Bzip2.h"
 #include "engine/Storage.h"
+#include "protocol/Characters.h"
 #include "protocol/Containers.h"
+#include "protocol/PlayerState.h"
 
 #include <charconv>
 #include <filesystem>
@@ -75,7 +77,8 @@ std::map<std::string, AccountFiles::Characters> AccountFiles::ReadAll() {
     try {
       all.emplace(AccountOf(file.filename()), Read(file));
     } catch (const std::exception& error) {
-      const std::string aside = file.string() + ".damaged";
+      std::string aside = file.string() + ".damaged";
+      for (int more = 2; fs::exists(aside); ++more) aside = fmt::format("{}.damaged{}", file.string(), more);
       fs::rename(file, aside);
       warning_ = fmt::format("The account in {} can't be read ({}). It begins anew, and the old file is now {}.",
                              file.string(), error.what(), aside);
@@ -94,7 +97,9 @@ AccountFiles::Characters AccountFiles::Read(const std::string& path) {
   stream.Read(all);
   stream.readPendingObjects();
   for (const auto& tables : all) {
-    if (!tables) throw DataError("a character is missing");
+    if (!tables || !tables->m_t_character) throw DataError("a character is missing");
+    const auto worn = static_cast<std::size_t>(tables->m_t_character->equip_group_uid);
+    if (worn >= tables->m_t_equip_preset_List.size()) throw DataError("what a character wears is missing");
     ArrangeContainer(*tables);
   }
   return {all.begin(), all.end()};

@@ -73,17 +73,19 @@ std::optional<BattleResult> BattleRooms::TakeResult(std::int64_t uid) {
 // ---- Duels
 
 BattleRoom* BattleRooms::SeekOpponent(std::int64_t uid) {
-  constexpr TimeSpan kPatience = TimeSpan::Seconds(5);
+  constexpr TimeSpan kPatience = TimeSpan::Seconds(5), kLongestSilence = TimeSpan::Seconds(15);
   if (BattleRoom* const room = RoomOf(uid)) {
     if (!room->den && !room->IsOver()) return room;  // he asks again
     room->Leave(uid);
   }
   const DateTime now = around_.clock();
-  const DateTime since = seekers_.try_emplace(uid, now).first->second;
+  std::erase_if(seekers_, [=](const auto& each) { return now - each.second.askedAt > kLongestSilence; });
+  Seeker& seeker = seekers_.try_emplace(uid, Seeker{now, now}).first->second;
+  seeker.askedAt = now;
   const auto other = std::ranges::find_if(seekers_, [uid](const auto& seeker) { return seeker.first != uid; });
-  const std::int64_t opponent = other != seekers_.end()    ? other->first
-                                : now - since >= kPatience ? NearestRival(uid)
-                                                           : 0;
+  const std::int64_t opponent = other != seekers_.end()           ? other->first
+                                : now - seeker.since >= kPatience ? NearestRival(uid)
+                                                                  : 0;
   if (opponent == 0) return nullptr;
   StopSeeking(uid);
   StopSeeking(opponent);
@@ -162,7 +164,8 @@ Code BattleRooms::Invite(std::int64_t from, std::int64_t to) {
       {"class_type", around_.data.Get<TBL::CharacterTable::Character>(character.character_id).class_type},
       {"character_level", character.level}};
   chats.Tell<ChannelSlice::PublicCallback::OnSystemNotify>(
-      to, {SystemNotify::eNotifyType::eNotifyType_invite, invitation.dump()});
+      to, {SystemNotify::eNotifyType::eNotifyType_invite,
+           invitation.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace)});
   return Code::SUCCESS;
 }
 

@@ -51,7 +51,10 @@ class BattleRooms {
   const RoomSurroundings around_;
   std::vector<std::unique_ptr<BattleRoom>> rooms_;
   std::int64_t lastIndex_ = 0;
-  std::map<std::int64_t, DateTime> seekers_;  // since when they wait for an opponent
+  struct Seeker {
+    DateTime since, askedAt;
+  };
+  std::map<std::int64_t, Seeker> seekers_;  // who wait for an opponent, and ask now and then
   std::vector<Guest> guests_;
   std::map<std::int64_t, BattleResult> results_;
   std::map<std::int64_t, DateTime> cutOff_;  // until when

@@ -1,5 +1,6 @@
 #include "app/Party.h"
 
+#include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -106,7 +107,7 @@ Task StartRaidTogether(Ref<Guest> guest, int count) {
   const auto session = Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>();
   session->ConnectActionHandler({guest.Get(), guest.Get()});
   session->JoinRoom(den, way->room, way->address);
-  co_await WaitFor("place in the room", [guest] { return !guest->players.empty(); });
+  co_await WaitFor("place in the room", [guest] { return guest->room > 0; });
   LogMessage(fmt::format("party: in room {}", guest->room));
   const std::int64_t own = Global::DataManager()->GameDataTable()->uid;
   if (isOwner) {
@@ -150,7 +151,7 @@ Task StartDuelTogether(Ref<Guest> guest) {
   const auto session = Global::NetworkManager()->GetNetworkGameSessionProxy<DualMatchCombatProxy>();
   session->ConnectActionHandler({guest.Get(), guest.Get()});
   session->QuickJoin(way->room, way->address);
-  co_await WaitFor("start", [guest] { return guest->isLoading && !guest->players.empty(); });
+  co_await WaitFor("start", [guest] { return guest->isLoading && guest->room > 0; });
   if (!StartDuel(guest->room, guest->players, guest->host)) throw std::runtime_error("The duel can't begin.");
 }
 
@@ -193,6 +194,7 @@ Task PlayParty(PartyToPlay wanted) {
     co_await StartDuelTogether(guest);
   }
   co_await WaitFor("battle", [] { return Level::IngameManager() && Level::IngameManager()->IsInBattle(); });
+  if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
   const Task telling = Global::StartCoroutine(TellPositions());
   co_await WaitFor("end of the battle", [] { return Global::IsGameOver; }, kLongestBattle);
   constexpr const char* results[] = {"lost", "won", "drawn", "left"};

@@ -1,9 +1,12 @@
 #pragma once
 #include "engine/Task.h"
 
+#include <optional>
+
 struct PartyToPlay {
-  bool isRaid = false;  // else a duel
-  int players = 4;      // with whom a raid begins
+  bool isRaid = false;           // else a duel
+  int players = 4;               // with whom a raid begins
+  std::optional<int> seed = {};  // of this client's random numbers
 };
 
 // Goes through the rooms of a battle of several players without a touch, fights it on auto battle, and tells how it

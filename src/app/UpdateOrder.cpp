@@ -33,6 +33,7 @@
 #include "battle/level/LevelBoundary.h"
 #include "engine/World.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
+#include "engine/physics/Cloth.h"
 #include "multiplayer/RoomSceneAnimator.h"
 #include "multiplayer/RoomSceneCharacter.h"
 #include "multiplayer/RoomSceneTransform.h"
@@ -135,6 +136,7 @@ constexpr const ComponentType* lateOrder[] = {
     Of<UpdateTwistBone>,
     Of<FixedIdentityRotation>,
     Of<InteractiveClothAttachPoint>,
+    Of<Engine::Cloth>,
     // constraints
     Of<TransformConstraint>,
     Of<PositionConstraint>,

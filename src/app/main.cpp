@@ -64,7 +64,7 @@ Task Begin(std::string versionUrl, Options options, std::shared_ptr<Progress> pr
     if (!options.scene.empty()) co_await VisitScene(options.scene);
     if (options.tour) co_await PlayDay();
     if (options.play) co_await PlayStage({*options.play, options.seed}, progress->isHurrying);
-    if (!options.party.empty()) co_await PlayParty({options.party == "raid", options.players});
+    if (!options.party.empty()) co_await PlayParty({options.party == "raid", options.players, options.seed});
     if (options.IsTrial()) progress->exitCode = 0;
   } catch (const std::exception& failure) {
     LogError(failure.what());
@@ -75,15 +75,41 @@ Task Begin(std::string versionUrl, Options options, std::shared_ptr<Progress> pr
 // Fixed steps follow from the time since the start. A fight that is to go the same way twice begins just behind one.
 double UntilNextStep(double now) { return std::ceil(now * 5) / 5 - now + 0.001; }
 
+// Of a fight: a picture of each of its seconds. Nothing else of it is drawn.
+class Film {
+ public:
+  Film(Client& client, const std::string& folder) : client_(client), folder_(folder) {
+    std::filesystem::create_directories(folder);
+    client.world.draw = {};
+  }
+
+  void Follow() {
+    const double now = client_.world.time.now;
+    if (now < next_) return;
+    next_ = now + 1;
+    client_.face->Keep(fmt::format("{}/{:03}.png", folder_, ++count_));
+  }
+
+ private:
+  Client& client_;
+  const std::string& folder_;
+  double next_ = 0;
+  int count_ = 0;
+};
+
 // Frames at the target rate, each told how long the last one took.
-void RunFrames(Client& client, std::optional<long> frames, const Progress& progress) {
+void RunFrames(Client& client, const Options& options, const Progress& progress) {
   using Time = std::chrono::steady_clock;
   using Seconds = std::chrono::duration<double>;
   World& world = client.world;
   Time::time_point last = Time::now(), next = last;
   bool hasHurried = false;
+  std::optional<Film> film;
+  if (!options.pictures.empty()) film.emplace(client, options.pictures);
+  const std::optional<long> frames = options.frames;
   for (long frame = 0; !isToldToStop && !client.hasQuit && !progress.exitCode && frame != frames; ++frame) {
-    if (*progress.isHurrying && !client.face) {
+    if (*progress.isHurrying && (film || !client.face)) {
+      if (film) film->Follow();
       world.RunFrame(std::exchange(hasHurried, true) ? 1.0 / 60 : UntilNextStep(world.time.now));
       next = last = Time::now();
       continue;
@@ -145,7 +171,7 @@ int Run(const Options& options) {
     SharedRandom().Seed(std::random_device{}());  // no two evenings are alike
     client.ShowSplash();
   }
-  RunFrames(client, options.frames, *progress);
+  RunFrames(client, options, *progress);
   game.Stop();  // else it would go on while the character signs out
   return progress->exitCode.value_or(options.IsTrial() ? 1 : 0);
 }

@@ -5,6 +5,7 @@
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
 #include "engine/cutscene/Cutscene.h"
 #include "engine/graphics/Camera.h"
@@ -14,12 +15,14 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Cloth.h"
 #include "engine/widgets/Box.h"
 
 namespace Engine {
 
 void RegisterEngineTypes() {
   RegisterComponent<Animator>();
+  RegisterComponent<ClipPlayer>();
   RegisterComponent<BehaviourTreeOwner>();
   RegisterComponent<Cutscene>();
   RegisterComponent<CutsceneClip>();
@@ -44,6 +47,7 @@ void RegisterEngineTypes() {
   RegisterComponent<MeshCollider, Collider>();
   RegisterComponent<CharacterController, Collider>();
   RegisterComponent<Rigidbody>();
+  RegisterComponent<Cloth>();
 }
 
 }  // namespace Engine

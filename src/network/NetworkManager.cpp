@@ -325,6 +325,7 @@ Task NetworkManager::NetworkActionAsync(std::shared_ptr<NetworkCommunicator> req
         co_await CatchUp();
       }
       Release(*request);
+      isAnswerLost_ = request->Communication_excb != nullptr;
       if (*answer) (*answer)();
       co_return;
     }

@@ -82,6 +82,8 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   // Runs a request. One that is made while another runs is dropped, and the log says so.
   void NetworkCommunication(std::shared_ptr<NetworkCommunicator> request);
   bool IsNotworkProcessing() const { return running_ != nullptr; }
+  // For who hears of a failure: whether the server has refused, or nobody knows.
+  bool IsAnswerLost() const { return isAnswerLost_; }
   // For what must not be dropped: runs the action as soon as no request does.
   void WhenFree(Callback<> action);
   // Brings what others have sent the player since the last answer, while he goes on.
@@ -141,6 +143,7 @@ class NetworkManager : public GlobalManager<NetworkManagerSetting> {
   Ref<::NetworkGameSessionProxy> networkGameSessionProxy_;
   std::shared_ptr<NetworkCommunicator> running_;
   Task run_;
+  bool isAnswerLost_ = false;
   std::string unanswered_;  // the request that the server may have carried out, while the player's state doesn't tell
   std::int64_t accessToken_ = -1;
   std::int64_t signedInUid_ = 0;  // of the character

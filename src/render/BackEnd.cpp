@@ -25,13 +25,27 @@ void BackEnd::Renew() {
   made_ = std::make_unique<Made>(folder_, Engine::TextLetters());
 }
 
-static bool FillsScreen(const Ref<Engine::Camera>& camera) {
-  const Engine::Rect& part = camera->viewport;
-  return camera->hasBackdrop && part.x <= 0 && part.y <= 0 && part.width >= 1 && part.height >= 1;
+static bool FillsScreen(const Engine::Camera& camera) {
+  const Engine::Rect& part = camera.viewport;
+  return camera.hasBackdrop && part.x <= 0 && part.y <= 0 && part.width >= 1 && part.height >= 1;
 }
 
 // What a camera sees, and the canvases that are seen through it.
 void BackEnd::DrawCamera(const Engine::Camera& camera) {
+  const Engine::Device& device = World::Current().thisDevice;
+  const glm::ivec2 own(device.screenWidth, device.screenHeight);
+  const bool isEnlarged = own != display_ && FillsScreen(camera);
+  made_->scene.pixels = isEnlarged ? own : display_;
+  GLint display = 0;  // not 0 on every phone
+  if (isEnlarged) {
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &display);
+    Target& screen = made_->screen;
+    if (glm::ivec2(screen.width, screen.height) != own) {
+      screen.Delete();
+      screen = made_->renderer.MakeTarget(own.x, own.y, true);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, screen.frame);
+  }
   made_->scene.Draw(camera, [this, &camera] {
     for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
       const Ref<Box> top = canvas->SeenThrough() == &camera ? canvas->Host()->Get<Box>() : nullptr;
@@ -41,12 +55,19 @@ void BackEnd::DrawCamera(const Engine::Camera& camera) {
       made_->painter.Draw({{size.x, size.y}, {corner.x, corner.y}, camera.DepthAt(canvas->planeDistance)});
     }
   });
-  const Engine::Device& device = World::Current().thisDevice;
-  made_->renderer.BeginCamera(0, 0, device.screenWidth, device.screenHeight);
+  if (isEnlarged) {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(display));
+    glBlitFramebuffer(0, 0, own.x, own.y, 0, 0, display_.x, display_.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(display));
+  }
+  made_->renderer.BeginCamera(0, 0, display_.x, display_.y);
 }
 
+void BackEnd::Draw() { Draw(World::Current().thisDevice.screenWidth, World::Current().thisDevice.screenHeight); }
+
 // Cameras and canvases by their order; among equals a camera lies above, since it shows a model on that canvas.
-void BackEnd::Draw() {
+void BackEnd::Draw(int displayWidth, int displayHeight) {
+  display_ = {displayWidth, displayHeight};
   World& world = World::Current();
   const Engine::Device& device = world.thisDevice;
   Painter& painter = made_->painter;
@@ -65,12 +86,13 @@ void BackEnd::Draw() {
   const auto drawCameras = [&](int below) {
     const auto end = std::ranges::lower_bound(camera, cameras.end(), below, {}, orderOf);
     // What lies beneath one that fills the screen isn't seen.
-    const auto covering = std::find_if(std::reverse_iterator(end), std::reverse_iterator(camera), FillsScreen);
+    const auto covering = std::find_if(std::reverse_iterator(end), std::reverse_iterator(camera),
+                                       [](const Ref<Engine::Camera>& each) { return FillsScreen(*each); });
     if (covering != std::reverse_iterator(camera)) camera = covering.base() - 1;
     for (; camera != end; ++camera) draw(**camera);
   };
 
-  made_->renderer.BeginFrame(device.screenWidth, device.screenHeight, {0.03f, 0.05f, 0.1f, 1});
+  made_->renderer.BeginFrame(displayWidth, displayHeight, {0.03f, 0.05f, 0.1f, 1});
   made_->scene.BeginFrame();
   painter.Begin(world.time.sinceStart);
   for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
@@ -83,24 +105,6 @@ void BackEnd::Draw() {
   painter.End();
   painter.Collect(world.overlay);
   painter.Draw({units});
-}
-
-void BackEnd::Draw(int displayWidth, int displayHeight) {
-  const int width = World::Current().thisDevice.screenWidth, height = World::Current().thisDevice.screenHeight;
-  if (width == displayWidth && height == displayHeight) return Draw();
-  Target& screen = made_->screen;
-  GLint display;  // not 0 on every phone
-  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &display);
-  if (screen.width != width || screen.height != height) {
-    screen.Delete();
-    screen = made_->renderer.MakeTarget(width, height, true);
-  }
-  glBindFramebuffer(GL_FRAMEBUFFER, screen.frame);
-  Draw();
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(display));
-  glColorMask(true, true, true, true);
-  glBlitFramebuffer(0, 0, width, height, 0, 0, displayWidth, displayHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-  glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(display));
 }
 
 }  // namespace Render

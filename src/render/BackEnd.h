@@ -14,7 +14,7 @@ class BackEnd {
   explicit BackEnd(std::string contentFolder);
   // One frame, between the late updates and the destruction of what is gone.
   void Draw();
-  // The same for a display of another size than the game's screen, which is shown enlarged.
+  // The same for a display of another size than the game's screen: scenes are shown enlarged, widgets stay sharp.
   void Draw(int displayWidth, int displayHeight);
   // After the graphics processor has lost everything.
   void Renew();
@@ -30,10 +30,11 @@ class BackEnd {
     Icons icons;
     SceneDrawer scene;
     Painter painter;
-    Target screen;  // where it is smaller than the display
+    Target screen;  // of scenes, where it is smaller than the display
   };
 
   std::string folder_;
+  glm::ivec2 display_{0};
   std::unique_ptr<Made> made_;
 };
 

@@ -66,6 +66,7 @@ SceneDrawer::SceneDrawer(Renderer& renderer, const std::string& contentFolder)
 }
 
 void SceneDrawer::BeginFrame() {
+  pixels = {World::Current().thisDevice.screenWidth, World::Current().thisDevice.screenHeight};
   const auto dropGone = [](auto& known, auto made) {
     for (auto entry = known.begin(); entry != known.end();) {
       const bool isGone = !entry->second.source;
@@ -288,12 +289,10 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
 
   const Camera view{camera.View(), camera.Projection(), Glm(camera.Host()->Position())};
   renderer_.globals.Set("fromClip", glm::inverse(view.projection * view.view));
-  const Engine::Device& device = World::Current().thisDevice;
   const auto part = [](float share, int whole) { return static_cast<int>(share * static_cast<float>(whole)); };
-  const int x = part(camera.viewport.x, device.screenWidth), y = part(camera.viewport.y, device.screenHeight),
-            wide = part(camera.viewport.width, device.screenWidth),
-            high = part(camera.viewport.height, device.screenHeight);
-  const bool fillsScreen = x == 0 && y == 0 && wide == device.screenWidth && high == device.screenHeight;
+  const int x = part(camera.viewport.x, pixels.x), y = part(camera.viewport.y, pixels.y),
+            wide = part(camera.viewport.width, pixels.x), high = part(camera.viewport.height, pixels.y);
+  const bool fillsScreen = x == 0 && y == 0 && wide == pixels.x && high == pixels.y;
   if (!effects.empty() && fillsScreen && renderer_.drawCalls == 0) ImageDrawer::ForgetScreen();
   if (camera.hasBackdrop) {
     PrepareFight();

@@ -20,7 +20,8 @@ namespace Render {
 class SceneDrawer {
  public:
   SceneDrawer(Renderer& renderer, const std::string& contentFolder);
-  void BeginFrame();  // takes over the globals, and drops what is gone
+  glm::ivec2 pixels{0};  // of the whole screen that is drawn into
+  void BeginFrame();     // takes over the globals, and drops what is gone
   // Into its part of the screen. `drawMore` adds to the scene before it goes through the camera's image effects.
   void Draw(const Engine::Camera& camera, const std::function<void()>& drawMore = {});
   Texture Upload(const Ref<Engine::Texture>& texture);

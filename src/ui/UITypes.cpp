@@ -8,6 +8,7 @@
 #include "ui/UIExtension.h"
 #include "ui/controls/AccumulateRewardButtonUIModule.h"
 #include "ui/controls/AndroidKeyboard.h"
+#include "ui/controls/Backdrop.h"
 #include "ui/controls/ContentsNotify.h"
 #include "ui/controls/ContentsSlider.h"
 #include "ui/controls/Countdown.h"
@@ -54,6 +55,7 @@ void RegisterUITypes() {
   RegisterComponent<UITextToggle>();
   RegisterComponent<InteractableColor>();
   RegisterComponent<PriceTag>();
+  RegisterComponent<Backdrop>();
   RegisterComponent<Countdown>();
   RegisterComponent<SliderUIModule>();
   RegisterComponent<InputFieldSlider>();

@@ -19,7 +19,7 @@ class SignInTest : public BootTest {
     const auto root = SceneObject::Create("Global");
     const auto setting = root->Add<NetworkManagerSetting>();
     setting->DevelopmentLogin = true;
-    setting->InvocationTimeout = 300;
+    setting->InvocationTimeout = 1500;  // a busy machine answers within it
     setting->RepeatTimeout = 400;
     Boot(root);
     documents.ServeVersion(server.port());

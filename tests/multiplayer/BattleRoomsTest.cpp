@@ -157,6 +157,8 @@ TEST_F(BattleRoomsTest, WhoStaysAwayHasLeft) {
 
 TEST_F(BattleRoomsTest, ADuelBeginsWithBothAndEndsWithOne) {
   Guest mina = SignIn("Mina"), jo = SignIn("Jo");
+  EXPECT_FALSE(Ask<ArenaDualMatchGameStart>(SignIn("Away"), {}).out_info);
+  PassTime(20);  // and he never asks again
   EXPECT_FALSE(Ask<ArenaDualMatchGameStart>(mina, {}).out_info);
   const auto own = Ask<ArenaDualMatchGameStart>(jo, {});
   const auto other = Ask<ArenaDualMatchMatchupdate>(mina, {});

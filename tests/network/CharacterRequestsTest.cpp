@@ -1,6 +1,7 @@
 #include "protocol/Battles.h"
 #include "protocol/Characters.h"
 #include "protocol/Profiles.h"
+#include "rpc/encoding/Exceptions.h"
 #include "tests/network/RequestTable.h"
 
 using CharacterRequestsTest = RequestTableTest;
@@ -46,6 +47,15 @@ TEST_F(CharacterRequestsTest, AFailedLogoutDoesNotKeepTheNextCharacterOut) {
   requests->RequestLoginCharacter(hear, hear);
   Wait();
   EXPECT_EQ(heard, (Lines{"true, 2", "false, -1", "\"command\", false", "true, 2"}));
+}
+
+// A refusal tells the player that his data has changed.
+TEST_F(CharacterRequestsTest, ALostLoginIsNoRefusal) {
+  Global::DataManager()->InitGameDataTables();
+  server.On<LoginCharacter>([](const auto&) -> LoginCharacter::Out { throw Rpc::UnknownException(); });
+  requests->RequestLoginCharacter(Hear(root, heard), Hear(root, heard));
+  Wait();
+  EXPECT_EQ(heard, Lines{"FAILURE, no failure"});
 }
 
 TEST_F(CharacterRequestsTest, ThePlatformHearsOfACharactersComingAndGoing) {

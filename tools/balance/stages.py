@@ -1,10 +1,14 @@
 #!/usr/bin/env python3
 """stages.py [SEEDS] [STAGE...] fights the stages of the campaign on auto battle, each with every class and as many seeds, and tells
 for each class how often it won, how long it took, and how much of the hero's life and of the party's it cost. Needs the release build.
+It fails where a stage is too hard or a boss too tame: see BAND. Few seeds tell little.
 Further settings go to the client: --set IngameTestManagerSetting.ChrLevel=19 sends one and the same party into all stages."""
 import json, os, re, subprocess, sys, tempfile
 from concurrent.futures import ThreadPoolExecutor
 from statistics import mean
+
+# Auto battle doesn't dodge. Whoever fights so wins with a party of the recommended power, and a boss costs him half his life.
+BAND = {"won": 0.75, "boss": (0.35, 0.75), "nobody falls": 2}
 
 root = os.path.dirname(os.path.abspath(__file__)) + "/../.."
 at = sys.argv.index("--set") if "--set" in sys.argv else len(sys.argv)
@@ -12,9 +16,8 @@ if not all(word.isdigit() for word in sys.argv[1:at]):
     sys.exit(__doc__)
 numbers, settings = [int(text) for text in sys.argv[1:at]], sys.argv[at:]
 seeds = numbers[0] if numbers else 2
-stages = numbers[1:] or [
-    row["HuntGroup"] for row in json.load(open(f"{root}/content/tables/HuntTable.json"))["MonsterHunt"]
-]
+campaign = [row["HuntGroup"] for row in json.load(open(f"{root}/content/tables/HuntTable.json"))["MonsterHunt"]]
+stages = numbers[1:] or campaign
 
 
 def fight(job):
@@ -49,13 +52,27 @@ def fight(job):
         float(course[2]),
         party[0][0] / party[0][1],
         sum(taken for taken, _ in party) / sum(most for _, most in party),
+        int(re.search(r"lost (\d+) of", text)[1]),
     )
 
 
+def complaints(stage, fights):
+    won, life = mean(one[0] for one in fights), mean(one[2] for one in fights)
+    low, high = BAND["boss"]
+    if won < BAND["won"]:
+        yield f"only {won:.0%} of the fights are won"
+    if stage % 100 == 5 and not low <= life <= high:
+        yield f"the boss takes {life:.0%} of the hero's life, which should be {low:.0%} to {high:.0%}"
+    if stage in campaign[: BAND["nobody falls"]] and any(one[4] for one in fights):
+        yield "somebody falls"
+
+
 print("stage   won, by class     seconds           hero's life       party's life")
+wrong = []
 with ThreadPoolExecutor(2) as pool:
     for stage in stages:
         fights = list(pool.map(fight, [(stage, hero, seed) for hero in range(1, 5) for seed in range(1, seeds + 1)]))
+        wrong += [f"{stage}: {complaint}" for complaint in complaints(stage, fights)]
         won, seconds, life, party = (
             [kind(one[i] for one in fights[n * seeds : (n + 1) * seeds]) for n in range(4)]
             for i, kind in enumerate((sum, mean, mean, mean))
@@ -71,3 +88,4 @@ with ThreadPoolExecutor(2) as pool:
             *(f"{part:4.0%}" for part in party),
             flush=True,
         )
+sys.exit("\n".join(wrong) or 0)

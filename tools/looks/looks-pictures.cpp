@@ -517,6 +517,43 @@ void ShowClips(Stage& stage, const std::string& name, int id, const std::string&
   stage.Save(sheet.picture(), name);
 }
 
+// Everybody falls, lies, gets up, dies and is revived: nobody may be in the ground.
+void ShowFalls(Stage& stage, const std::string& name) {
+  std::vector<int> ids = People(false);
+  for (const std::vector<int>& more : {People(true), Monsters(false), Monsters(true)})
+    ids.insert(ids.end(), more.begin(), more.end());
+  constexpr std::pair<const char*, float> moments[] = {{"Fallen", 0.5f},  {"Fallen", 1},    {"Lying", 0.5f},
+                                                       {"Rising", 0.25f}, {"Rising", 0.5f}, {"Rising", 0.75f},
+                                                       {"Dead", 0.3f},    {"Dead", 0.6f},   {"Dead", 1}};
+  constexpr int kRevival = 5;
+  Sheet sheet(static_cast<int>(std::size(moments)) + kRevival, static_cast<int>(ids.size()), 6, true);
+  for (const int id : ids) {
+    const bool isMonster = TBL::MonsterTable::Monster::Find(id) != nullptr;
+    const Ref<Character> one = isMonster ? stage.AddMonster(id, 0, 0, 120) : stage.Add(Request(id), 0, 0, 120);
+    const Ref<Animator> animator = one->Animation->BaseAnimator;
+    stage.Run(0.1f);  // it takes its size
+    const float size = std::max(0.8f, one->Movement->CharacterController()->height * one->ScaleFactor());
+    stage.Look({0.4f * size, 0.5f * size, -4 * size}, {0, 0.35f * size, 0}, 26);
+    for (const auto& [state, part] : moments) {
+      const auto node = std::ranges::find(animator->Controller()->nodes, state, &AnimatorController::Node::name);
+      if (node != animator->Controller()->nodes.end()) animator->Play(node->path, 0, part * 0.98f);
+      animator->Advance(0);
+      sheet.Add(stage.Picture());
+    }
+    stage.Run(3);  // he is well again
+    one->Battle->Die();
+    stage.Run(3);
+    Stage::battle().PlayerCamera->SetGrayScale(false);
+    one->Battle->Revive(50);
+    for (int i = 0; i < kRevival; ++i) {
+      stage.Run(0.25f);
+      sheet.Add(stage.Picture());
+    }
+    SetActive(one, false);
+  }
+  stage.Save(sheet.picture(), name);
+}
+
 struct Sample {
   std::string name;
   void (*show)(Stage& stage, const std::string& name);
@@ -542,6 +579,7 @@ const Sample samples[] = {
     {"gaits", ShowGaits},
     {"looking", ShowLooking},
     {"feet", ShowFeet},
+    {"falls", ShowFalls},
     {"parts", ShowParts},
 };
 

@@ -29,7 +29,7 @@ void ShowLesson(int steps, int character = 1) {
 const AddSamples samples{
     {"lesson-talk", [] { ShowLesson(0); }, true},  {"lesson-walk", [] { ShowLesson(2); }, true},
     {"lesson-fight", [] { ShowLesson(3); }, true}, {"lesson-aim", [] { ShowLesson(3, 3); }, true},
-    {"lesson-skill", [] { ShowLesson(5); }, true}, {"lesson-cutscene", [] { ShowLesson(7); }, true},
-    {"lesson-end", [] { ShowLesson(11); }, true}};
+    {"lesson-skill", [] { ShowLesson(5); }, true}, {"lesson-cutscene", [] { ShowLesson(9); }, true},
+    {"lesson-dodge", [] { ShowLesson(7); }, true}, {"lesson-end", [] { ShowLesson(13); }, true}};
 
 }  // namespace

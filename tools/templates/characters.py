@@ -175,6 +175,31 @@ def piece(path, name):
 HEAVY = {"Tanker", "Bosk", "Torrel", "BarnacleBrute", "CaptainMorrow", "LampEater"}
 
 
+# Who wears a cloak that flies: where it hangs on his back.
+CLOAKS = {
+    "CaptainMorrow": {
+        "width": 0.36,
+        "length": 0.82,
+        "flare": 0.42,
+        "curve": 0.13,
+        "color": [0.14, 0.10, 0.24, 1],
+        "hem": [0.37, 1, 0.82, 1],
+        "bodyRadius": 0.2,
+    }
+}
+
+
+def cloak(body, look):
+    return {
+        "name": "Cloak",
+        "position": [0, round(1.10 - body.rest("Bip001 Spine1"), 3), -0.16],
+        "components": [
+            {"Engine::Cloth": look | {"bodyTop": body.path("Bip001 Spine1"), "bodyEnd": body.path("Bip001 Pelvis")}},
+            "InteractiveClothController",
+        ],
+    }
+
+
 def character(path, kind, body, row, strikes, pieces=()):
     radius = round(max(0.25, min(body.high[0] - body.low[0], body.high[2] - body.low[2]) / 2), 2)
     capsule = {"radius": radius, "height": max(2 * radius, body.height)}
@@ -197,6 +222,8 @@ def character(path, kind, body, row, strikes, pieces=()):
                 ],
             }
         )
+    if look := CLOAKS.get(path.split("/")[-1]):
+        hung.setdefault("Bip001 Spine1", []).append(cloak(body, look))
     center = round(body.bottom + body.height / 2, 3)
     colliders = [
         {

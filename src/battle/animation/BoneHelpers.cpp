@@ -1,6 +1,7 @@
 #include "battle/animation/BoneHelpers.h"
 
 #include "engine/Time.h"
+#include "engine/physics/Cloth.h"
 
 ComponentParts UpdateTwistBone::Parts() {
   static constexpr Member fields[] = MEMBERS(UpdateTwistBone, targetBone);
@@ -62,4 +63,4 @@ void InteractiveClothAttachPoint::LateUpdate() {
   Host()->SetLocalPosition(Inverse(Host()->Rotation()) * way * offsetCorrectionRatio);
 }
 
-void InteractiveClothController::Update() { SetEnabled(Host()->Get<InteractiveCloth>(), Time().scale > 0); }
+void InteractiveClothController::Update() { SetEnabled(Host()->Get<Engine::Cloth>(), Time().scale > 0); }

@@ -60,9 +60,6 @@ class MovingDirectionalRotation : public Component {
   Vector3 before_;
 };
 
-// A piece of cloth that hangs on bones. Nothing simulates it yet.
-class InteractiveCloth : public Component {};
-
 // Where cloth hangs on something that moves: ahead of it by a part of its way since the last step.
 class InteractiveClothAttachPoint : public Component {
  public:

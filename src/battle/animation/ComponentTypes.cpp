@@ -36,7 +36,6 @@ void RegisterAnimationTypes() {
   RegisterComponent<StandStraight>();
   RegisterComponent<FixedIdentityRotation>();
   RegisterComponent<MovingDirectionalRotation>();
-  RegisterComponent<InteractiveCloth>();
   RegisterComponent<InteractiveClothAttachPoint>();
   RegisterComponent<InteractiveClothController>();
 

@@ -102,9 +102,15 @@ void PlayerCamera::ClearSight() const {
   const Vector3 place = isFollowing ? anchorTransform->Position() + Vector3{0, 0.9f, 0} : Vector3{};
   const bool isOwn = isFollowing && battle->PlayerCharacter && anchorTransform == battle->PlayerCharacter->Host();
   RenderState().globals.Set("_Followed", glm::vec4(place.x, place.y, place.z, isOwn ? 2 : isFollowing ? 1 : 0));
+  const Ref<Character> target = isOwn ? battle->PlayerCharacter->TargetCharacter() : nullptr;
+  const bool isEnemy = target && target->characterTeam != battle->PlayerCharacter->characterTeam;
+  const Vector3 feet = isEnemy ? target->Host()->Position() : Vector3{};
+  RenderState().globals.Set("_Targeted", glm::vec4(feet.x, feet.y, feet.z, isEnemy ? target->Boundary() : 0));
 }
 
-void PlayerCamera::OnDisabled() { RenderState().globals.Set("_Followed", glm::vec4(0)); }
+void PlayerCamera::OnDisabled() {
+  for (const char* mark : {"_Followed", "_Targeted"}) RenderState().globals.Set(mark, glm::vec4(0));
+}
 
 // ---- Shakes and recoil
 

@@ -70,7 +70,8 @@ void CharacterRequests::RequestLoginCharacter(Callback<bool, std::int64_t> recei
   const DataManager& data = *Global::DataManager();
   const std::int64_t uid = data.GameDataTable()->uid;
   SuspendReports();
-  const auto answer = [&network, uid, received](bool isDone, const auto& out) {
+  const auto answer = [&network, uid, received, exception](bool isDone, const auto& out) {
+    if (!isDone && network.IsAnswerLost()) return exception(Code::FAILURE, nullptr);
     if (!isDone) return received(false, -1);
     ResumeReports();
     network.HasLoginCharacter = true;

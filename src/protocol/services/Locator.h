@@ -27,10 +27,7 @@ class LocatorInfo final : public Route, public std::enable_shared_from_this<Loca
 
   const Rpc::ObjectPrx& getProxy() const override { return locator_; }
   void getEndpoints(const Rpc::ObjectPrx& proxy, std::function<void(Found)> answer) override;
-  void addProxy(const Rpc::ObjectPrx&, const std::shared_ptr<Connection>&,
-                std::function<void(std::exception_ptr)> answer) override {
-    answer(nullptr);
-  }
+  void addProxy(const Rpc::ObjectPrx&, std::function<void(std::exception_ptr)> answer) override { answer(nullptr); }
   void clearCache(const Reference& reference) override;
 
   // Where adapters register; none where the locator has no such place. Waits for it, so not on the network thread.

@@ -118,7 +118,10 @@ bool MetricsAdminI::UpdateMap(const std::string& viewPrefix, const MetricsKind& 
   const bool isWanted = !own.empty() && properties.getPropertyAsInt(prefix + "Disabled") <= 0;
   if (!isWanted) return known != view.end() && (view.erase(known), true);
   if (known != view.end() && known->second->getProperties() == own) return false;
-  if (areNamed) WarnOfUnknown(prefix);
+  if (areNamed) {
+    WarnOfUnknown(prefix);
+    for (const MetricsKind& below : kind.subMaps) WarnOfUnknown(fmt::format("{}Map.{}.", prefix, below.name));
+  }
   try {
     view.insert_or_assign(std::string(kind.name), MetricsMap::create(prefix, properties, kind));
   } catch (const std::exception& error) {

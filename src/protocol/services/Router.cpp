@@ -3,7 +3,6 @@
 #include "protocol/Services.h"
 #include "rpc/encoding/Exceptions.h"
 #include "rpc/invocation/Invocation.h"
-#include "rpc/invocation/LocalObjects.h"
 #include "rpc/invocation/TextForms.h"
 
 namespace RpcInternal {
@@ -29,16 +28,7 @@ void RouterInfo::getEndpoints(const Rpc::ObjectPrx& /*proxy*/, std::function<voi
       });
 }
 
-void RouterInfo::addProxy(const Rpc::ObjectPrx& proxy, const std::shared_ptr<Connection>& connection,
-                          std::function<void(std::exception_ptr)> answer) {
-  {
-    const std::lock_guard lock(mutex_);
-    if (!adapter_.expired()) {
-      connection->SetDispatcher([adapter = adapter_](IncomingRequest request) {
-        if (const auto objects = adapter.lock()) objects->Serve(std::move(request));
-      });
-    }
-  }
+void RouterInfo::addProxy(const Rpc::ObjectPrx& proxy, std::function<void(std::exception_ptr)> answer) {
   const std::string identity = identityToString(proxy.rpc_getIdentity());
   if (identities_.contains(identity)) return answer(nullptr);
   BeginCall<Rpc::Router::addProxies>(
@@ -70,28 +60,9 @@ void RouterInfo::Added(const std::string& identity, const std::vector<std::strin
 
 void RouterInfo::clearCache(const Reference& reference) { identities_.erase(identityToString(reference.identity)); }
 
-std::vector<Endpoint> RouterInfo::getServerEndpoints() {
-  {
-    const std::lock_guard lock(mutex_);
-    if (serverEndpoints_) return *serverEndpoints_;
-  }
-  const Rpc::ObjectPrx server = Call<Rpc::Router::getServerProxy>(router_, {}).ret;
-  if (!server) throw Rpc::NoEndpointException(router_.ToString());
-  const std::lock_guard lock(mutex_);
-  return serverEndpoints_.emplace(server.rpc_getEndpoints());
-}
-
-void RouterInfo::setAdapter(std::weak_ptr<LocalObjects> adapter) {
-  const std::lock_guard lock(mutex_);
-  adapter_ = std::move(adapter);
-}
-
 void RouterInfo::destroy() {
   clientEndpoints_.emplace();
   identities_.clear();
-  const std::lock_guard lock(mutex_);
-  serverEndpoints_.emplace();
-  adapter_.reset();
 }
 
 }  // namespace RpcInternal

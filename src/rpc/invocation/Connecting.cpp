@@ -63,9 +63,8 @@ static Answer Introduce(const Rpc::ObjectPrx& proxy, Answer answer) {
   return [proxy, answer = std::move(answer)](const std::shared_ptr<Connection>& connection, bool compress,
                                              const std::exception_ptr& failure) {
     if (failure) return answer(nullptr, false, failure);
-    proxy.reference().router->addProxy(proxy, connection, [=](const std::exception_ptr& failure) {
-      answer(failure ? nullptr : connection, compress, failure);
-    });
+    proxy.reference().router->addProxy(
+        proxy, [=](const std::exception_ptr& failure) { answer(failure ? nullptr : connection, compress, failure); });
   };
 }
 

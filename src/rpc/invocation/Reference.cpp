@@ -251,7 +251,7 @@ bool Reference::operator==(const Reference& other) const {
   const auto all = [](const Reference& r) {
     return std::tie(r.mode, r.secure, r.identity, r.facet, r.protocol, r.encoding, r.invocationTimeout,
                     r.endpointSelection, r.context, r.collocationOptimized, r.locatorCacheTimeout, r.locator, r.router,
-                    r.connectionId, r.timeout, r.adapterId, r.endpoints);
+                    r.connectionId, r.timeout, r.only, r.adapterId, r.endpoints);
   };
   return all(*this) == all(other);
 }

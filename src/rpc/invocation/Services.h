@@ -18,9 +18,8 @@ class Route {
   virtual ~Route() = default;
   virtual const Rpc::ObjectPrx& getProxy() const = 0;  // of the locator or router itself
   virtual void getEndpoints(const Rpc::ObjectPrx& proxy, std::function<void(Found)> answer) = 0;
-  // Before the first request for an object goes over a connection.
-  virtual void addProxy(const Rpc::ObjectPrx& proxy, const std::shared_ptr<Connection>& connection,
-                        std::function<void(std::exception_ptr failure)> answer) = 0;
+  // Before the first request for an object.
+  virtual void addProxy(const Rpc::ObjectPrx& proxy, std::function<void(std::exception_ptr failure)> answer) = 0;
   virtual void clearCache(const Reference& reference) = 0;
 };
 

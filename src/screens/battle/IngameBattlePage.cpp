@@ -419,6 +419,11 @@ void IngameBattlePage::AddNoticeMessage(const std::string& text) {
   copy->Get<InGameNoticeWidget>()->Set(text);
 }
 
+void IngameBattlePage::EndNotices() {
+  if (!MainContents) return;
+  for (const Ref<InGameNoticeWidget>& notice : MainContents->GetAllBelow<InGameNoticeWidget>()) notice->OnFinish();
+}
+
 void IngameBattlePage::PlayCutsceneMessageSequenceAsync(int) {}  // cut-scenes have no texts yet
 
 void IngameBattlePage::ShowCutSceneWidget(int monsterID, int level) {

@@ -48,6 +48,7 @@ class IngameBattlePage : public Page, public BattlePage {
   void ShowIngameUIs(bool show) override;
   void UpdateIngameControlWidget(bool show) override;
   void AddNoticeMessage(const std::string& text) override;
+  void EndNotices();
   void SetBattleTimeColor(const Color& color) override;
   void PlayCutsceneMessageSequenceAsync(int messageSequenceId) override;
   void SetBattleResultData(const std::string& name, int value) override;

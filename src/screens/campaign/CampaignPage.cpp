@@ -31,8 +31,8 @@ const CampaignPage::Mode CampaignPage::modes[] = {
 
 ComponentParts CampaignPage::Parts() {
   static constexpr Member fields[] =
-      MEMBERS(CampaignPage, _campaignStageWidget, _campaignRequestWidget, _campaignExplorationWidget, _listAside,
-              _partyObject, _normalButtonUIModule, _hardButtonUIModule, _requestButtonUIModule,
+      MEMBERS(CampaignPage, _campaignStageWidget, _campaignRequestWidget, _campaignExplorationWidget, _backdrop,
+              _listAside, _partyObject, _normalButtonUIModule, _hardButtonUIModule, _requestButtonUIModule,
               _explorationButtonUIModule, _rankButtonUIModule, _detailViewerButton, _npcSlot);
   return {fields, {}};
 }
@@ -47,6 +47,7 @@ Task CampaignPage::OnEnterPage(Value data) {
   for (const Ref<SlideSection>& section : Sections()) {
     if (section) section->_listAside = _listAside;
   }
+  if (_campaignStageWidget) _campaignStageWidget->_backdrop = _backdrop;
   SetButtons();
   SetActive(_detailViewerButton, false);
   co_await npc_.Show(kGuide, _npcSlot, {this, [this](const Ref<SceneObject>& model) {

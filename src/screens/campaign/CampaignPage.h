@@ -12,6 +12,7 @@ class CampaignPage : public Page {
  public:
   Ref<CampaignStageWidget> _campaignStageWidget;
   Ref<SlideSection> _campaignRequestWidget, _campaignExplorationWidget;
+  Ref<Backdrop> _backdrop;
   Ref<SceneObject> _listAside;    // beside the lists of them all, until something is picked
   Ref<SceneObject> _partyObject;  // in it: explorations have parties of their own
   Ref<ButtonUIModule> _normalButtonUIModule, _hardButtonUIModule, _requestButtonUIModule, _explorationButtonUIModule,

@@ -27,9 +27,9 @@ using UIExtension::TextExtension;
 
 ComponentParts CampaignResultSettlePage::Parts() {
   static constexpr Member fields[] =
-      MEMBERS(CampaignResultSettlePage, _titleText, _stageText, _huntRankText, _starMarks, _characterExpGauges,
-              _rewardItemUIModule, _gamebuttonModuleUIs, _nextbuttonModuleUI, _retrybuttonUIModule, _detailViewerButton,
-              _npcSlot, _hottimeEvent_Exp_Obj, _hottimeEvent_Exp_Text);
+      MEMBERS(CampaignResultSettlePage, _titleText, _stageText, _huntRankText, _backdrop, _starsObject, _starMarks,
+              _characterExpGauges, _rewardItemUIModule, _gamebuttonModuleUIs, _nextbuttonModuleUI, _retrybuttonUIModule,
+              _detailViewerButton, _npcSlot, _hottimeEvent_Exp_Obj, _hottimeEvent_Exp_Text);
   static constexpr NamedOperation operations[] = {OPERATION(CampaignResultSettlePage, OnConfirm),
                                                   OPERATION(CampaignResultSettlePage, OnLobbyButton)};
   return {fields, operations};
@@ -50,6 +50,7 @@ Task CampaignResultSettlePage::OnEnterPage(Value battleResultData) {
   co_await npc_.Show(kGuide, _npcSlot, {this, [this](const Ref<SceneObject>& model) {
                                           SetActive(_detailViewerButton, model != nullptr);
                                           if (_detailViewerButton) _detailViewerButton->Init(model);
+                                          if (model) SetTrigger(model->GetBelow<Animator>(), NameHash("clear"));
                                         }});
   co_await Page::OnEnterPage(battleResultData);
   ShowCompletedMissions(*_battleResultData, eRewardItemType::CampaignMission);  // it would close while the page loads
@@ -72,6 +73,7 @@ void CampaignResultSettlePage::OnLobbyButton() { OnPageTransition("LobbyPage"); 
 void CampaignResultSettlePage::Set() {
   const BattleResultData& result = *_battleResultData;
   const auto hotTime = FindHotTime(result.Tbl_MonsterHunt->ChapterID);
+  if (_backdrop) _backdrop->Show(result.Tbl_MonsterHunt->Area_ID);
   SetTitleText();
   SetText(_huntRankText, std::to_string(result.huntRankScore));
   if (result.before_GameTables) ShowGains(_characterExpGauges, *result.before_GameTables);
@@ -90,6 +92,7 @@ void CampaignResultSettlePage::SetTitleText() {
   const auto isOfStage = [&](const WaveTable& wave) { return wave.WaveGroup == stage->WaveGroupID; };
   SetActive(_titleText, WaveTable::FindIf(isOfStage) != nullptr);
   SetText(_stageText, stage->Hunt_Title);
+  SetActive(_starsObject, stage->Hunt_SubType != 0);  // the others have none to give
   ShowStars(_starMarks, UIExtension::Table::MonsterHunt::Function::GetClearPoint(*stage));
 }
 

@@ -2,6 +2,7 @@
 #include "network/BattleResultData.h"
 #include "screens/campaign/CampaignStartButtonUIModule.h"
 #include "ui/Page.h"
+#include "ui/controls/Backdrop.h"
 #include "ui/icons/CharacterExpGauge.h"
 #include "ui/icons/DetailViewer.h"
 #include "ui/icons/NpcStand.h"
@@ -13,6 +14,8 @@ class CampaignResultSettlePage : public Page {
   using Stage = TBL::HuntTable::MonsterHunt::Handle;
 
   Ref<Text> _titleText, _stageText, _huntRankText;
+  Ref<Backdrop> _backdrop;
+  Ref<SceneObject> _starsObject;
   std::vector<Ref<SceneObject>> _starMarks;
   std::vector<Ref<CharacterExpGauge>> _characterExpGauges;
   Ref<RewardItemUIModule> _rewardItemUIModule;

@@ -44,6 +44,7 @@ void CampaignStageWidget::OnChapterChange(int chapterId) {
 void CampaignStageWidget::OnSetList(int targetGroup) {
   stages_ = CampaignChapters::StagesOf(_huntType, _chapterid);
   FillList();
+  if (_backdrop && !stages_.empty()) _backdrop->Show(stages_.front()->Area_ID);
   const auto isWanted = [=](const Stage& stage) {
     return targetGroup > 0 ? stage->HuntGroup == targetGroup : ConditionFunction::CheckRelease(*stage);
   };

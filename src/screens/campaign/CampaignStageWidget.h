@@ -5,6 +5,7 @@
 #include "screens/campaign/CampaignStageInfoWidget.h"
 #include "screens/campaign/CampaignStageRewardWidget.h"
 #include "screens/shops/EventMarks.h"
+#include "ui/controls/Backdrop.h"
 #include "ui/data/CampaignData.h"
 #include "ui/lists/SlideSection.h"
 
@@ -15,6 +16,7 @@ class CampaignStageWidget : public SlideSection {
 
   Ref<CampaignListItemElement> _campaignListItemElement;  // made for each stage
   Ref<ScrollView> _listGrid;
+  Ref<Backdrop> _backdrop;  // the page's: where the chapter begins
   Ref<Text> _chapternameText;
   std::vector<Ref<CampaignChapterButton>> _campaignChapterButtons;
   Ref<CampaignStageRewardWidget> _campaignStageRewardWidget;

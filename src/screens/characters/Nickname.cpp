@@ -8,12 +8,22 @@
 #include "engine/Math.h"
 #include "network/NetworkManager.h"
 #include "network/requests/CharacterRequests.h"
+#include "protocol/Characters.h"
 #include "tables/Lookups.h"
 #include "tables/Messages.h"
 #include "ui/UIManager.h"
 
+#include <algorithm>
+
+// No hero of this player has that name already, as far as there are enough names.
 std::string Nickname::Random(int characterid) {
-  return RandomNickName(characterid == 1 || characterid == 2, SharedRandom());
+  const auto& own = Global::DataManager()->DisplayGameServerInfos;
+  std::string name;
+  for (int i = 0; i < 20 && (i == 0 || std::ranges::count(own, name, &GameSlice::DisplayGameServerInfo::nick_name));
+       ++i) {
+    name = RandomNickName(characterid == 1 || characterid == 2, SharedRandom());
+  }
+  return name;
 }
 
 void Nickname::CreateCharacter(const Ref<InputField>& field, int characterid, std::vector<std::int64_t> customize_data,

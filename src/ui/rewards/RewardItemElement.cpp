@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "core/Global.h"
+#include "engine/Time.h"
 #include "player/NotificationManager.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
@@ -50,7 +51,10 @@ ComponentParts RewardItemUIModule::Parts() {
 
 void RewardItemUIModule::SetInfo(const RewardItemCollection& rewards) {
   elements_ = Global::UIManager()->GetListElementArray(_rewardItemElement, rewards.Count());
-  for (std::size_t i = 0; i < elements_.size(); ++i) elements_[i]->Set(&rewards.GetList()[i]);
+  for (std::size_t i = 0; i < elements_.size(); ++i) {
+    elements_[i]->Set(&rewards.GetList()[i]);
+    elements_[i]->Host()->Get<Box>()->openedAt = Time().sinceStart + 0.15 * static_cast<double>(i + 1);
+  }
   SetActive(_arrows, rewards.Count() >= _activateArrowCount);
 }
 

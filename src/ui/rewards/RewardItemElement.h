@@ -23,7 +23,8 @@ class RewardItemElement : public Component {
 // The same without its name, for narrow rows.
 class RewardItemPicture : public RewardItemElement {};
 
-// A row of rewards, with arrows where there are more than it can show.
+// A row of rewards, with arrows where there are more than it can show. Where its element has an `enter`, they come one
+// after another.
 class RewardItemUIModule : public Component {
  public:
   Ref<RewardItemElement> _rewardItemElement;  // made as often as needed

@@ -80,12 +80,16 @@ TEST(MetricsTest, CountWhatACommunicatorDoes) {
       {"RpcMX.Metrics.Off.Disabled", "1"},
       {"RpcMX.Metrics.Calls.Map.Invocation.GroupBy", "operation"},
       {"RpcMX.Metrics.Calls.Map.Invocation.Map.Remote.GroupBy", "none"},
+      {"RpcMX.Metrics.Calls.Map.Invocation.Map.Remote.Foo", "1"},
       {"RpcMX.Metrics.All.Foo", "1"}};
   for (const auto& [key, value] : settings) properties.setProperty(key, value);
   Rpc::Communicator communicator(
       {.properties = properties, .logger = log, .classes = ProtocolClasses(), .services = ProtocolServices});
-  EXPECT_EQ(log->Take().at(0),
-            "warning: found unknown RpcMX properties for `RpcMX.Metrics.All':\n    RpcMX.Metrics.All.Foo");
+  EXPECT_EQ(log->Take(),
+            (std::vector<std::string>{
+                "warning: found unknown RpcMX properties for `RpcMX.Metrics.All':\n    RpcMX.Metrics.All.Foo",
+                "warning: found unknown RpcMX properties for `RpcMX.Metrics.Calls.Map.Invocation.Map.Remote':\n"
+                "    RpcMX.Metrics.Calls.Map.Invocation.Map.Remote.Foo"}));
 
   // One call is answered, the other meets its end.
   const auto room = communicator.stringToProxy("room:" + listener.Endpoint().ToString());

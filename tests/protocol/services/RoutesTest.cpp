@@ -118,9 +118,12 @@ TEST(LocatorTest, ManyAskOnce) {
   client.locator->place = "shop:" + server.endpoint;
   Events events;
   const auto shop = client.communicator->stringToProxy("shop");
-  for (int i = 0; i < 3; ++i) {
-    BeginCall<getProperty>(shop, {}, [&](CallResult result) { events.Add(EndCall<getProperty>(result).ret); });
-  }
+  // On the network thread, so that no answer comes before the last call.
+  client.communicator->getInstance().connections.Post([&] {
+    for (int i = 0; i < 3; ++i) {
+      BeginCall<getProperty>(shop, {}, [&](CallResult result) { events.Add(EndCall<getProperty>(result).ret); });
+    }
+  });
   for (int i = 0; i < 3; ++i) EXPECT_EQ(events.Next(), "shop");
   EXPECT_EQ(client.locator->questions, 1);
   EXPECT_EQ(client.Ask("shop"), "shop");

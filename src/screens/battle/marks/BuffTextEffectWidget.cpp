@@ -29,6 +29,9 @@ void BuffTextEffectWidget::LateUpdate() {
   const auto point = OverScene::PointOf(OverScene::AboveHead(*owner_));
   box.look.alpha = point ? std::min(lifeTime * 2, 1.0f) : 0;
   if (!point) return;
-  const float raised = box.Size().y * static_cast<float>(addPositionY_) * PixelsInUnit();
-  OverScene::Place(box, *point + Vector2{0, raised}, OverScene::Anchor::Bottom);
+  const float raised = box.Size().y * static_cast<float>(addPositionY_);
+  OverScene::Place(box, *point, OverScene::Anchor::Bottom);
+  constexpr float kUnderNotices = 170;  // units from the screen's top: the newest text can be read
+  const float first = std::max(box.ScreenPosition().y, kUnderNotices);
+  box.offset.y += first - box.ScreenPosition().y - raised;
 }

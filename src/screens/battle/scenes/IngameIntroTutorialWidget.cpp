@@ -188,7 +188,8 @@ void IngameIntroTutorialWidget::OnClickSkip() {
 
 // One that isn't heard can be sent again.
 void IngameIntroTutorialWidget::RequestTutorial() {
-  if (!_curTable || std::exchange(isReported_, true)) return;
+  if (!_curTable) return EndBattle();  // tables without a lesson
+  if (std::exchange(isReported_, true)) return;
   const auto fail = [this](GameSlice::eErrorCode code, const std::exception_ptr&) {
     isReported_ = false;
     SetActive(_endPopup, true);
@@ -196,15 +197,19 @@ void IngameIntroTutorialWidget::RequestTutorial() {
   };
   const auto received = [this, fail](int, bool isDone) {
     if (!isDone) return fail(GameSlice::eErrorCode::FAILURE, nullptr);
-    SetActive(_endPopup, false);
-    SetTargetView(true);
-    IngameManager* const battle = Battle();
-    if (!battle) return;
-    if (battle->PlayerController) battle->PlayerController->IsAutoBattleMode = _originBattleMode;
-    battle->GameOver(GameSlice::eGameResult::GameResult_Win);
+    EndBattle();
   };
   Requests<TutorialRequests>().RequestTutorialUpdateState(_curTable->StepGroup_ID, false, {this, received},
                                                           {this, fail});
+}
+
+void IngameIntroTutorialWidget::EndBattle() {
+  SetActive(_endPopup, false);
+  SetTargetView(true);
+  IngameManager* const battle = Battle();
+  if (!battle) return;
+  if (battle->PlayerController) battle->PlayerController->IsAutoBattleMode = _originBattleMode;
+  battle->GameOver(GameSlice::eGameResult::GameResult_Win);
 }
 
 void IngameIntroTutorialWidget::FinalizeWidget() {
@@ -226,6 +231,9 @@ void IngameIntroTutorialWidget::InitConversation() {
   SetActive(_conversationObj, script != nullptr);
   SetActive(_characterObj, script != nullptr);
   if (!script) return;
+  if (BattlesPage()) BattlesPage()->EndNotices();  // they would lie over the speaker, as a message does
+  _messageTime = 0;
+  SetActive(_animator, false);
   SetText(_npcNameText, script->NPC_Name);
   SetText(_npcSubNameText, script->NPC_SubName);
   SetActive(_arrowObject, _nextTable && _nextTable->NPCScript_ID > 0);

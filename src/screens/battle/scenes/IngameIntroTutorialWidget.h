@@ -50,6 +50,7 @@ class IngameIntroTutorialWidget : public Widget {
   void Initialize();
   void EndTutorial();
   void RequestTutorial();
+  void EndBattle();
 
   void InitConversation();
   void InitMessage();

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/ComponentType.h"
+#include "engine/widgets/Box.h"
+
+// A place behind a page, in the light of the hour. The first line of the page's layout: "Backdrop area=60".
+class Backdrop : public Component {
+ public:
+  Ref<RawImage> picture;
+  int area = 0;  // a group of `HuntTable.FieldInfo`; without one the scene stays visible
+
+  void Show(int areaGroup);
+  void OnStarted() override { Show(area); }
+  static ComponentParts Parts();
+};
