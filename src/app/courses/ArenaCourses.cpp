@@ -55,10 +55,10 @@ static const AddCourse league({
     .prepare = ComeFar,
     .check =
         [] {
-          const auto& league = *Global::DataManager()->GameDataTable()->m_t_companion_battle;
-          if (league.win + league.draw + league.lose == 1) return;
-          throw std::runtime_error("The battle doesn't count.");
+          if (Global::DataManager()->GameDataTable()->m_t_companion_battle->honor > 0) return;
+          throw std::runtime_error("Nobody was beaten.");
         },
+    .fights = true,
 });
 
 // What the duels count in the end.
