@@ -44,7 +44,7 @@ static const AddCourse missions({
     .steps =
         {
             {"lobby", "Missions"},
-            {"daily", "Take"},
+            {"daily", "Claim"},
             {"taken", "Week"},
             {"weekly", "Go"},
             {"campaign", "UIBackButton"},
