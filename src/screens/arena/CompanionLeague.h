@@ -9,5 +9,6 @@ struct CompanionLeague {
   static std::vector<int> Party();  // its places; 0 is empty
   static bool IsPartyFull();
   static int PartyPower();
-  static int WinRate();  // in percent
+  static int WinRate();                                                    // in percent
+  static void ShowHours(const Ref<Image>& gauge, const Ref<Text>& label);  // until when it is open
 };
