@@ -175,7 +175,8 @@ Code BattleRooms::Invite(std::int64_t from, std::int64_t to) {
       {"class_type", around_.data.Get<TBL::CharacterTable::Character>(character.character_id).class_type},
       {"character_level", character.level}};
   chats.Tell<ChannelSlice::PublicCallback::OnSystemNotify>(
-      to, {SystemNotify::eNotifyType::eNotifyType_invite, invitation.dump()});
+      to, {SystemNotify::eNotifyType::eNotifyType_invite,
+           invitation.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace)});
   return Code::SUCCESS;
 }
 

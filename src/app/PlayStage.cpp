@@ -16,6 +16,7 @@
 #include "engine/Time.h"
 #include "network/NetworkManager.h"
 #include "network/requests/SingleGameRequests.h"
+#include "player/CompanionMangementUtility.h"
 #include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
@@ -23,6 +24,8 @@
 #include "protocol/Items.h"
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
+#include "protocol/Skills.h"
+#include "tables/CompanionGrowthTable.h"
 #include "tables/HuntTable.h"
 #include "tables/ItemTable.h"
 
@@ -71,7 +74,17 @@ void GrowCompanions(Database::game::GameTables& player, int power) {
     if (DataExtension::GetPartyCombatPower() >= power) return;
     Database::game::t_companion& companion =
         *DataExtension::Function::GetCompanionData(player, party[step / 2 % party.size()]);
-    ++(step % 2 ? companion.evolution_grade : companion.promotion_level);
+    if (step % 2) {
+      ++companion.evolution_grade;
+      continue;
+    }
+    const auto* const growth = CompanionMangementUtility::GrowthAt(companion.character_id, ++companion.promotion_level);
+    if (growth && growth->Promotion_skill > 0) {
+      const auto skill = std::make_shared<Database::game::t_skill>();
+      skill->skill_id = growth->Promotion_skill;
+      skill->level = 1;
+      companion.skill_list.Items().push_back(skill);
+    }
   }
 }
 

@@ -14,7 +14,7 @@ Vector2 MiddleOf(Box& box) {
   return ToPixels({middle.x, middle.y});
 }
 
-// What lies below something else isn't, nor what waits beside the screen.
+// What lies below something else isn't, nor what waits beside the screen, nor a button that a list doesn't show now.
 bool IsSeen(Box& box) {
   const Vector2 middle = MiddleOf(box);
   const Device& device = ThisDevice();
@@ -23,7 +23,7 @@ bool IsSeen(Box& box) {
     return false;
   }
   const Ref<SceneObject> touched = WidgetAt(middle);
-  return touched && (box.Host()->IsBelow(*touched) || touched->IsBelow(*box.Host()));
+  return touched && (touched->IsBelow(*box.Host()) || (!box.button && box.Host()->IsBelow(*touched)));
 }
 
 bool Is(const Box& box, std::string_view what) {

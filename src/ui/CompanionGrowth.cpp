@@ -55,7 +55,7 @@ void SetPromotionGradeText(const Ref<Text>& text, int characterid) {
   const auto* const step = owned ? GrowthAt(characterid, owned->promotion_level) : nullptr;
   SetText(text, step ? step->Description : "");
   UIExtension::SetColor(text,
-                        UIGlobalReferValue::GetIconGradeColor(UIManager::GetGradeType(step ? step->Grade : kCommon)));
+                        UIGlobalReferValue::GetTextGradeColor(UIManager::GetGradeType(step ? step->Grade : kCommon)));
 }
 
 std::string GetLevelText(int characterid) {

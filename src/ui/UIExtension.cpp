@@ -145,6 +145,13 @@ Color UIGlobalReferValue::GetIconGradeColor(int gradeType) {
                                                           : Color{0, 0, 0, 1};
 }
 
+Color UIGlobalReferValue::GetTextGradeColor(int gradeType) {
+  constexpr float kWhite = 0.4f;
+  const Color color = GetIconGradeColor(gradeType);
+  const auto lighten = [](float part) { return part + (1 - part) * kWhite; };
+  return {lighten(color.r), lighten(color.g), lighten(color.b), color.a};
+}
+
 std::string UIGlobalReferValue::ColorToHex(const Color& color) {
   const Ui::Color bytes = ToBytes(color);
   return fmt::format("{:02X}{:02X}{:02X}", bytes.r, bytes.g, bytes.b);

@@ -85,6 +85,7 @@ struct UIGlobalReferValue {
   static Color GetIconGradeColor(int gradeType);
   static Color GetTitleBarGradeColor(int gradeType) { return GetIconGradeColor(gradeType); }
   static Color GetCompanionGradeColor(int gradeType) { return GetIconGradeColor(gradeType); }
+  static Color GetTextGradeColor(int gradeType);  // lighter, so that a text can be read on dark ground
   // Six digits, for marks in a text.
   static std::string ColorToHex(const Color& color);
 };

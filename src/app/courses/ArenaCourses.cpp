@@ -104,3 +104,18 @@ static const AddCourse raid({
               {"dens-again", "UIBackButton"}},
     .prepare = ComeFar,
 });
+
+// Only who is invited comes to a private room.
+static const AddCourse invitation({
+    .name = "invitation",
+    .steps = {{"lobby", "Dungeons"},
+              {"dungeons", "Den"},
+              {"dens", "The lamp thief"},
+              {"den", "New room"},
+              {"room", "Invite"},
+              {"friends", "Invite"},
+              {"invited", "OnRemoveSelf"},
+              {.screen = "reward", .touch = "To the others", .meanwhile = "Start"},
+              {"room-again", "Invite"}},
+    .prepare = ComeFar,
+});

@@ -35,7 +35,7 @@ static const AddCourse missions({
     .steps =
         {
             {"lobby", "Missions"},
-            {"daily", "Take"},
+            {"daily", "Claim"},
             {"taken", "Week"},
             {"weekly", "Go"},
             {"campaign", "UIBackButton"},

@@ -42,7 +42,7 @@ void PromotionItemElement::Set(int characterid, int equip_index, int itemid, boo
   const auto* const growth = PresentGrowth(characterid);
   SetText(_itemGradeText, growth ? growth->Description : "");
   UIExtension::SetColor(_itemGradeText,
-                        UIGlobalReferValue::GetIconGradeColor(UIManager::GetGradeType(item->Item_grade)));
+                        UIGlobalReferValue::GetTextGradeColor(UIManager::GetGradeType(item->Item_grade)));
   Set_fxObj(false);
   const auto make = [this, characterid, equip_index, itemid] { OnItemManafacture(characterid, equip_index, itemid); };
   if (_buttonUIModule) _buttonUIModule->SetButtonAction(true, {this, make});

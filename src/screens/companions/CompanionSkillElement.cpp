@@ -87,7 +87,7 @@ std::string CompanionSkillElement::WhyNot(const Companion* companion) const {
   const bool isFirst = row && row->Skill_Info[0] == skill_->Skill_ID;
   if (!isFirst && (!growth || companion->promotion_level < growth->PromotionLV)) {
     if (!growth) return "";
-    const Color color = UIGlobalReferValue::GetTitleBarGradeColor(UIManager::GetGradeType(growth->Grade));
+    const Color color = UIGlobalReferValue::GetTextGradeColor(UIManager::GetGradeType(growth->Grade));
     const std::string grade =
         fmt::format("<color=#{}>{}</color>", UIGlobalReferValue::ColorToHex(color), growth->Description);
     return TextExtension::GetText(kOpensAtGrade, grade);

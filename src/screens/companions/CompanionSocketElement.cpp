@@ -30,6 +30,6 @@ void CompanionSocketElement::Set(const Item* tbl_item) {
                : std::vector<ItemOptionEntity>{{"", UIExtension::TextExtension::GetText(kEmpty), ""}},
       {});
   SetText(_itemNameText, tbl_item ? tbl_item->Name : "");
-  UIExtension::SetColor(_itemNameText, UIGlobalReferValue::GetIconGradeColor(
+  UIExtension::SetColor(_itemNameText, UIGlobalReferValue::GetTextGradeColor(
                                            UIManager::GetGradeType(tbl_item ? tbl_item->Item_grade : 0)));
 }

@@ -56,7 +56,7 @@ void ComposeCompanionItemWidget::Set(int slot) {
   SetText(_itemOptionText, option.title.empty() ? "" : option.title + " " + option.valueText);
   SetText(_itemGradeText, data_->GetCompanionGrowthData()->Description);
   UIExtension::SetColor(_itemGradeText,
-                        UIGlobalReferValue::GetIconGradeColor(UIManager::GetGradeType(item->Item_grade)));
+                        UIGlobalReferValue::GetTextGradeColor(UIManager::GetGradeType(item->Item_grade)));
   if (_goldText) _goldText->Show(kGold, item->Manufacture_gold);
   if (_cashText) _cashText->Show(kCash, item->Manufacture_cash);
   SetActive(_cashText, item->Manufacture_cash > 0);

@@ -24,7 +24,7 @@ using UIExtension::Table::Item::Function;
 
 ComponentParts ItemEnchantManagementWidget::Parts() {
   static constexpr Member fields[] =
-      MEMBERS(ItemEnchantManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar,
+      MEMBERS(ItemEnchantManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar, _needed,
               _materialItemElement, _materialDynamicList, _buttonUIModule, _enchantCostObject, _maxLevelNoticeObject,
               _noEnchantInfoNoticeObject, _enchantCostImage, _enchantCostText, _itemAbilityTitleText,
               _itemAbilityValueText, _itemAbilityCompareAbilityState, _equipmentOptionStateElement, _enchantFxs);
@@ -79,6 +79,7 @@ void ItemEnchantManagementWidget::SetNext(const t_inventory& item, const ItemEnc
   const int money = isInCash ? kCash : kGold, price = isInCash ? next.Require_cash : next.Require_gold;
   if (const auto row = Item::Find(money)) UIExtension::ImageExtension::SetSprite(_enchantCostImage, row->Icon_path);
   SetText(_enchantCostText, Numbers::Format(std::int64_t{price}, "n0"));
+  SetActive(_needed, !needed.empty());
   SetActive(_enchantCostObject, price > 0);
   SetActive(_maxLevelNoticeObject, false);
   SetActive(_noEnchantInfoNoticeObject, false);
@@ -98,6 +99,7 @@ void ItemEnchantManagementWidget::SetEnd(const t_inventory& item) {
   const auto steps = TableIndex<&ItemEnchant::Item_ID>::Find(item.item_id);
   const bool isHighest = !steps.empty() && item.enchant_grade >= std::ssize(steps) - 1;
   materials_ = MaterialItemElement::ShowAll(_materialItemElement, {}, AcquisitionLinkState::None, -1);
+  SetActive(_needed, false);
   SetActive(_enchantCostObject, false);
   SetActive(_maxLevelNoticeObject, isHighest);
   SetActive(_noEnchantInfoNoticeObject, !isHighest);

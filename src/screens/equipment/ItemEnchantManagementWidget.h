@@ -9,6 +9,7 @@ class ItemEnchantManagementWidget : public Widget {
   Ref<ItemIcon> _large_itemicon, _small_itemicon;
   Ref<Text> Itemname;
   Ref<Image> _itemTitleBar;
+  Ref<SceneObject> _needed;  // the materials with their heading
   Ref<MaterialItemElement> _materialItemElement;
   Ref<MaterialDynamicList> _materialDynamicList;  // all that the player has
   Ref<ButtonUIModule> _buttonUIModule;
