@@ -1,6 +1,7 @@
 #include "protocol/Arena.h"
 #include "protocol/BattleRoom.h"
 #include "protocol/Matches.h"
+#include "protocol/Player.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
 #include "rpc/encoding/Exceptions.h"

@@ -5,6 +5,8 @@
 #include "server/ComeFar.h"
 #include "server/Player.h"
 
+#include <algorithm>
+
 static constexpr int kBosk = 101, kPelka = 102, kTorrel = 105, kDinner = 71003, kSalt = 70204;
 
 // One companion is summoned, fed and taught, another one gets what is missing for a promotion, and they go hunting.
