@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/widgets/Box.h"
 #include "protocol/Companions.h"
 
 #include <vector>
