@@ -53,6 +53,7 @@ static void Settle(Player& player, const ArenaDualMatchGameEnd::In& in, ArenaDua
   duel.con_lose_count = isLost ? duel.con_lose_count + 1 : 0;
   ++(isWon ? duel.accum_win_count : isLost ? duel.accum_lose_count : duel.accum_draw_count);
   out.out_rank = duel.rank;
+  player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_ARENA_CHALLENGE);  // missions ask for any fight in the arena
   player.CountDuty(GameSlice::eDutiesType::DUTIES_TAKE_PART_DUAL_MATCH);
   if (isWon) player.CountDuty(GameSlice::eDutiesType::DUTIES_WIN_DUAL_MATCH);
 }

@@ -151,6 +151,7 @@ static int EndBattle(Player& player, eGameResult result, int kills) {
                        Code::GAME_COMPANION_BATTLE_USER_NOT_FOUND);
   const bool isWon = result == eGameResult::GameResult_Win, isDrawn = result == eGameResult::GameResult_Draw;
   ++(isWon ? league.win : isDrawn ? league.draw : league.lose);
+  player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_ARENA_CHALLENGE);  // missions ask for any fight in the arena
   opponent.game_result = static_cast<std::int16_t>(isWon || isDrawn ? result : eGameResult::GameResult_Lose);
   const int honour =
       std::clamp<int>(kills, 0, static_cast<int>(opponent.companion_list.size())) + (isWon ? opponent.honor : 0);

@@ -103,10 +103,11 @@ struct Spoils {
 static Spoils Win(Player& player, const MonsterHunt& stage) {
   const Ratios ratios = RatiosNow(player, stage);
   const int gold = AtHotTime(stage.Hunt_Reward_Gold, ratios.gold), exp = AtHotTime(stage.Hunt_Reward_Exp, ratios.exp);
-  const bool isHard = stage.Hunt_Type == 0;
+  const bool isHard = stage.Hunt_Type != 0;
   CountKills(player, stage.WaveGroupID,
              isHard ? DUTIES_MONSTER_HUNT_CAMPAIGN_HARD : DUTIES_MONSTER_HUNT_CAMPAIGN_NORMAL);
-  player.CountDuty(isHard ? DUTIES_CLEAR_CAMPAIGN_HARD : DUTIES_CLEAR_CAMPAIGN_NORMAL);
+  player.CountDuty(DUTIES_CLEAR_CAMPAIGN_NORMAL);  // missions for any stage ask for these
+  if (isHard) player.CountDuty(DUTIES_CLEAR_CAMPAIGN_HARD);
   player.Give(kGoldItem, gold);
   player.GiveExperience(exp);
   player.TrainParty(exp);

@@ -153,6 +153,10 @@ int Run(const Options& options) {
     PlayAtRandom(options, TrialFolder().path, mustStop);
     return 0;
   }
+  if (options.course == kAllCourses) {
+    PlayAllCourses(options, TrialFolder().path, mustStop);
+    return 0;
+  }
   if (!options.course.empty()) {
     PlayCourse(FindCourse(options.course), options, TrialFolder().path, mustStop);
     return 0;

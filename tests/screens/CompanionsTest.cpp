@@ -112,6 +112,13 @@ TEST_F(CompanionsTest, WhatIsMadeIsWornAtOnce) {
   EXPECT_EQ(gear->_promotionButtonUIModule->_isrelease, false);
 }
 
+TEST_F(CompanionsTest, MissingGearIsNamedBeforeMissingGold) {
+  State().m_t_player->gold = 0;
+  Tap(Open<CompanionEquipmentWidget>("Widgets/CompanionEquipmentWidget", kPelka)->_promotionButtonUIModule);
+  Settle();
+  EXPECT_EQ(Toast(), "Equip all six items first.");
+}
+
 TEST_F(CompanionsTest, ASkillRisesWithItsCompanion) {
   const auto widget = Open<CompanionSkillManagementWidget>("Widgets/CompanionSkillManagementWidget", kPelka);
   const auto skills = widget->_companionSkillElement->Host()->Parent()->GetAllBelow<CompanionSkillElement>();

@@ -49,6 +49,20 @@ TEST_F(QuestsTest, AQuestThatIsRewardedLeadsToTheNext) {
   EXPECT_TRUE(Quest(kNext)->is_next);
 }
 
+// Else it would be offered again on each page.
+TEST_F(QuestsTest, WhoDoesntListenGetsTheQuestAllTheSame) {
+  Enter("LobbyPage");
+  const auto quest = std::make_shared<Database::game::t_quest>(*Quest(kCaptain));
+  quest->next_quantity = std::vector<int>(quest->objective_quantity.size(), 0);
+  Pages().AddWidget(kQuest, quest);
+  Settle();
+  Pages().OnBackButtonAction();
+  ASSERT_TRUE(Pages().IsOpen(kQuest));
+  EXPECT_TRUE(Pages().GetWidget<QuestWidget>(kQuest)->_confirmButtonGroupObject->IsActiveInScene());
+  Pages().OnBackButtonAction();
+  EXPECT_FALSE(Pages().IsOpen(kQuest));
+}
+
 TEST_F(QuestsTest, TheListHasWhatIsUnderWayAndWhatIsDone) {
   Enter("QuestPage");
   const auto titles = [] {

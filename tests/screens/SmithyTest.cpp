@@ -38,7 +38,7 @@ TEST_F(SmithyTest, ThePanelTellsWhatIsStillMissing) {
   };
   for (const Case& test :
        {Case{0, 5, 99, 99'999, nullptr, ""}, Case{1, 5, 99, 99'999, nullptr, ""},
-        Case{2, 4, 99, 99'999, "Enchantment too low\n+4/+5", "You don't have enough for this."},
+        Case{2, 4, 99, 99'999, "Not enhanced enough\n+4/+5", "You don't have enough for this."},
         Case{2, -1, 99, 99'999, "Missing", "You don't have enough for this."},
         Case{2, 5, 1, 99'999, "", "You don't have enough for this."},
         Case{2, 5, 99, 7'999, "", "You don't have enough gold."}, Case{2, 5, 99, 8'000, "", "none"}}) {

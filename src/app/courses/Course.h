@@ -44,5 +44,6 @@ struct AddCourse {
 const Database::game::GameTables& State();
 void Expect(bool isSo, const std::string& otherwise);
 
-const std::vector<Course>& AllCourses();          // by their names
-const Course& FindCourse(std::string_view name);  // throws std::invalid_argument with the names that there are
+inline constexpr std::string_view kAllCourses = "all";  // in place of a course's name
+const std::vector<Course>& AllCourses();                // by their names
+const Course& FindCourse(std::string_view name);        // throws std::invalid_argument with the names that there are
