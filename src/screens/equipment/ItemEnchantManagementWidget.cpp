@@ -23,11 +23,11 @@ using UIExtension::TextExtension;
 using UIExtension::Table::Item::Function;
 
 ComponentParts ItemEnchantManagementWidget::Parts() {
-  static constexpr Member fields[] =
-      MEMBERS(ItemEnchantManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar, _needed,
-              _materialItemElement, _materialDynamicList, _buttonUIModule, _enchantCostObject, _maxLevelNoticeObject,
-              _noEnchantInfoNoticeObject, _enchantCostImage, _enchantCostText, _itemAbilityTitleText,
-              _itemAbilityValueText, _itemAbilityCompareAbilityState, _equipmentOptionStateElement, _enchantFxs);
+  static constexpr Member fields[] = MEMBERS(
+      ItemEnchantManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar, _needed,
+      _materialItemElement, _materialDynamicList, _noMaterials, _buttonUIModule, _enchantCostObject,
+      _maxLevelNoticeObject, _noEnchantInfoNoticeObject, _enchantCostImage, _enchantCostText, _itemAbilityTitleText,
+      _itemAbilityValueText, _itemAbilityCompareAbilityState, _equipmentOptionStateElement, _enchantFxs);
   return {fields, {}};
 }
 
@@ -50,7 +50,7 @@ void ItemEnchantManagementWidget::Set() {
   if (icon) SetText(icon->EnchantedText, fmt::format("+{}", level));
   SetLevel(*row, level, next != nullptr);
   next ? SetNext(*item, *next) : SetEnd(*item);
-  if (_materialDynamicList) _materialDynamicList->Set(MaterialsOf(GameSlice::eItemType::ITEM_TYPE_MATERIAL_ITEM));
+  ShowMaterials(_materialDynamicList, _noMaterials, GameSlice::eItemType::ITEM_TYPE_MATERIAL_ITEM);
 }
 
 // Compared with the level before.

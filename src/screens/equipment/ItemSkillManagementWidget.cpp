@@ -46,7 +46,7 @@ ComponentParts ItemSkillManagementWidget::Parts() {
   static constexpr Member fields[] =
       MEMBERS(ItemSkillManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar, _itemSkillMaterial,
               _maxLevelNoticeObject, _enchantCostObject, _buttonUIModule, _enchantCostText, _skillNameText,
-              _skillDescText, _skillcurrSkillStat, _skillnextSkillStat, _materialDynamicList);
+              _skillDescText, _skillcurrSkillStat, _skillnextSkillStat, _materialDynamicList, _noMaterials);
   return {fields, {}};
 }
 
@@ -67,8 +67,7 @@ void ItemSkillManagementWidget::Set() {
   SetButton(*item, next.get());
   const bool hasSkill = !item->skill_list.empty();
   SetTexts(hasSkill ? item->skill_list[0]->skill_id : 0, hasSkill ? item->skill_list[0]->level : 0, next != nullptr);
-  if (!_materialDynamicList) return;
-  _materialDynamicList->Set(MaterialsOf(GameSlice::eItemType::ITEM_TYPE_ITEM_SKILL_INTENSION_ITEM));
+  ShowMaterials(_materialDynamicList, _noMaterials, GameSlice::eItemType::ITEM_TYPE_ITEM_SKILL_INTENSION_ITEM);
 }
 
 void ItemSkillManagementWidget::SetTexts(int skillId, int level, bool hasNext) {
