@@ -106,10 +106,8 @@ static void Check(Player& player) {
 }
 
 static void SetParty(Player& player, int leader, const List<int>& ids) {
-  for (const int id : ids) {
-    Get(player.tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NO_CHARACTER);
-  }
-  League(player).selected_character_ids = std::vector<int>(ids.begin(), ids.end());
+  if (std::ranges::count(ids, leader) == 0) throw Refusal{Code::GAME_COMPANION_NO_CHARACTER};
+  player.ChooseParty(League(player).selected_character_ids, ids);
   League(player).reader_companion = leader;
 }
 
@@ -153,6 +151,7 @@ static int EndBattle(Player& player, eGameResult result, int kills) {
                        Code::GAME_COMPANION_BATTLE_USER_NOT_FOUND);
   const bool isWon = result == eGameResult::GameResult_Win, isDrawn = result == eGameResult::GameResult_Draw;
   ++(isWon ? league.win : isDrawn ? league.draw : league.lose);
+  player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_ARENA_CHALLENGE);  // missions ask for any fight in the arena
   opponent.game_result = static_cast<std::int16_t>(isWon || isDrawn ? result : eGameResult::GameResult_Lose);
   const int honour =
       std::clamp<int>(kills, 0, static_cast<int>(opponent.companion_list.size())) + (isWon ? opponent.honor : 0);

@@ -103,10 +103,11 @@ struct Spoils {
 static Spoils Win(Player& player, const MonsterHunt& stage) {
   const Ratios ratios = RatiosNow(player, stage);
   const int gold = AtHotTime(stage.Hunt_Reward_Gold, ratios.gold), exp = AtHotTime(stage.Hunt_Reward_Exp, ratios.exp);
-  const bool isHard = stage.Hunt_Type == 0;
+  const bool isHard = stage.Hunt_Type != 0;
   CountKills(player, stage.WaveGroupID,
              isHard ? DUTIES_MONSTER_HUNT_CAMPAIGN_HARD : DUTIES_MONSTER_HUNT_CAMPAIGN_NORMAL);
-  player.CountDuty(isHard ? DUTIES_CLEAR_CAMPAIGN_HARD : DUTIES_CLEAR_CAMPAIGN_NORMAL);
+  player.CountDuty(DUTIES_CLEAR_CAMPAIGN_NORMAL);  // missions for any stage ask for these
+  if (isHard) player.CountDuty(DUTIES_CLEAR_CAMPAIGN_HARD);
   player.Give(kGoldItem, gold);
   player.GiveExperience(exp);
   player.TrainParty(exp);
@@ -145,7 +146,7 @@ static List<int> CompleteMissions(Player& player, int huntGroup) {
     completed.Items().push_back(mission.HuntMission_ID);
     player.CountDuty(DUTIES_HUNT_MISSION);
     player.Give(kGoldItem, mission.Reward_gold);
-    if (mission.Reward_item > 0) player.Give(mission.Reward_item, mission.Reward_quantity);
+    player.Give(mission.Reward_item, mission.Reward_quantity);
   }
   if (!completed.empty()) player.OfferHuntMissions();
   return completed;
@@ -230,9 +231,8 @@ static void TakeChapterReward(Player& player, int id) {
   Add(player.tables.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, id).stage = reward->ChapterID;
   player.Give(kGoldItem, reward->StarReward_Gold);
   player.Give(kCashItem, reward->StarReward_Cash);
-  for (std::size_t i = 0; i < reward->StarReward_ItemID.size(); ++i) {
-    if (reward->StarReward_ItemID[i] > 0) player.Give(reward->StarReward_ItemID[i], reward->StarReward_quantity[i]);
-  }
+  for (std::size_t i = 0; i < reward->StarReward_ItemID.size(); ++i)
+    player.Give(reward->StarReward_ItemID[i], reward->StarReward_quantity[i]);
 }
 
 // Some are free each day.

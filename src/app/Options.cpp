@@ -1,5 +1,6 @@
 #include "app/Options.h"
 
+#include "app/courses/Course.h"
 #include "base/Numbers.h"
 #include "core/Global.h"
 #include "engine/Template.h"
@@ -77,11 +78,13 @@ environment.
   --party MODE     fights a raid or a duel with other players on auto battle, or with rivals, and ends
   --players N      how many there are in the raid; without it four
   --name NAME      the user's name, and that of his character, for --party
-  --tour [NAME]    plays a course by touches on the screens, and ends: as fast as it goes where there is no display.
-                   Without a name it is a new player's first day; with --headless that day is played by requests
+  --tour [NAME]    plays a course by touches on the screens, such as a new player's first-day, and ends: as fast as it
+                   goes where there is no display. Without a name it plays all, and tells which screens it hasn't come
+                   by; with --headless it plays a day by requests
   --courses        lists the short courses
-  --pictures DIR   saves a picture of each screen of the tour, or of each second of the fight, which then goes as fast
-                   as it can. tools/looks/film makes sheets of fights
+  --pictures DIR   saves a picture of each screen of a course, of each kind of screen where all are played, or of each
+                   second of a fight, which goes as fast as it can with --play. tools/looks/film makes sheets of fights,
+                   tools/party.py those of parties
   --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections that break,
                    pauses; it fails when the player can't go on
   --seed N         begins the battle, or random play, with the same random numbers
@@ -160,7 +163,7 @@ Options ReadOptions(int count, const char* const* arguments) {
   }
   if (options.tour && !options.headless) {
     options.tour = false;
-    options.course = "first-day";
+    options.course = kAllCourses;
   }
   if (options.IsTrial() && options.party.empty() && !options.server.empty()) {
     throw std::invalid_argument("--tour, --play and --random have a server of their own: they don't go with --server.");
@@ -176,8 +179,8 @@ Options ReadOptions(int count, const char* const* arguments) {
   if (!options.picture.empty() && !hasLastFrame) {
     throw std::invalid_argument("--picture needs --frames, without --headless, --tour or --random.");
   }
-  if (!options.pictures.empty() && ((!isCourse && !options.play) || options.headless)) {
-    throw std::invalid_argument("--pictures needs --tour or --play, without --headless.");
+  if (!options.pictures.empty() && ((!isCourse && !options.play && options.party.empty()) || options.headless)) {
+    throw std::invalid_argument("--pictures needs --tour, --play or --party, without --headless.");
   }
   return options;
 }

@@ -15,10 +15,12 @@
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
 #include "ui/PageManager.h"
+#include "ui/ScreenPaths.h"
 
 #include <chrono>
 #include <filesystem>
 #include <fmt/format.h>
+#include <set>
 #include <thread>
 
 namespace {
@@ -30,6 +32,28 @@ constexpr double kFrame = 1.0 / 60;
 // What comes between the steps, and only wants to be read.
 constexpr std::string_view kNotices[] = {"OK",          "Continue", "Skip", "OnClickNextTalk", "_today_login_Mark",
                                          "OnRemoveSelf"};
+
+// What several courses have come by.
+struct SeenScreens {
+  std::set<std::string, std::less<>> paths;
+  std::set<std::string> pictures;  // each by all that was open then
+};
+
+// What no course can come by: no button leads there, or only chance does.
+constexpr std::string_view kOutOfReach[] = {
+    "IngameTesterPage",
+    "TestPage",
+    "PatchPage",
+    "CharacterCreatePage",
+    "RandomShopPage",
+    "HiddenShopPage",
+    "Widgets/EventShopWindowWidget",
+    "Widgets/IngameTutorialWidget",
+    "Widgets/CashShopWidget",                // the bag is full
+    "Widgets/SystemNotifyMessageWidget",     // the server has news for all
+    "Widgets/ResurrectionWidget",            // the hero falls
+    "Widgets/CompanionSkillCutSceneWidget",  // a fight goes on for long
+};
 
 // What a player would miss. Gold and items may have become more: it may be another day.
 std::string Belongings() {
@@ -51,8 +75,12 @@ Task EnterLobby(std::string versionUrl, std::shared_ptr<std::exception_ptr> fail
 class CoursePlayer {
  public:
   CoursePlayer(const Course& course, const Options& options, std::string dataFolder,
-               const std::function<bool()>& isToldToStop)
-      : course_(course), options_(options), dataFolder_(std::move(dataFolder)), isToldToStop_(isToldToStop) {}
+               const std::function<bool()>& isToldToStop, SeenScreens* seen = nullptr)
+      : course_(course),
+        options_(options),
+        dataFolder_(std::move(dataFolder)),
+        isToldToStop_(isToldToStop),
+        seen_(seen) {}
 
   void Play();
 
@@ -64,6 +92,7 @@ class CoursePlayer {
   void Look(double seconds) {
     for (const double end = Time().sinceStart + seconds; Time().sinceStart < end;) Look();
   }
+  std::string OpenScreens() const;
   void Keep(const std::string& screen);
   void Do(const CourseStep& step);
   // False where something has come over it meanwhile.
@@ -73,6 +102,7 @@ class CoursePlayer {
   const Options& options_;
   const std::string dataFolder_;
   const std::function<bool()>& isToldToStop_;
+  SeenScreens* const seen_;  // none where a single course is played
   const Tourist tourist_{[this] { Look(); }};
   std::optional<StandIns> standIns_;
   std::optional<Client> client_;
@@ -118,6 +148,7 @@ void CoursePlayer::Look() {
     battle->KillAllEnemyCharacters();
   }
   client_->world.RunFrame(kFrame);
+  if (seen_ && Global::PageManager()) OpenScreens();
   const bool isSeen = face && face->IsSeen();
   if (isSeen) face->EndFrame(false);
   // An answer may take its time, and so may other players, however fast the game goes otherwise.
@@ -126,9 +157,22 @@ void CoursePlayer::Look() {
   std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
 }
 
+std::string CoursePlayer::OpenScreens() const {
+  std::string all;
+  for (const ScreenPath& screen : AllScreenPaths()) {
+    const bool isPage = screen.path == Global::PageManager()->CurrentPageResourcePath();
+    if (!isPage && !Global::PageManager()->IsOpen(screen.path)) continue;
+    seen_->paths.emplace(screen.path);
+    all += fmt::format("{} ", screen.path);
+  }
+  return all;
+}
+
 void CoursePlayer::Keep(const std::string& screen) {
-  if (options_.pictures.empty()) return;
-  const std::string file = fmt::format("{}/{:02}-{}.png", options_.pictures, ++pictures_, screen);
+  const bool isNew = !seen_ || seen_->pictures.insert(OpenScreens()).second;
+  if (options_.pictures.empty() || !isNew) return;
+  const std::string file =
+      fmt::format("{}/{}{:02}-{}.png", options_.pictures, seen_ ? course_.name + "-" : "", ++pictures_, screen);
   client_->face->Keep(file);  // what has closed since the last picture begins to fade
   for (int frame = 0; frame < 40; ++frame) Look();
   client_->face->Keep(file);
@@ -198,4 +242,20 @@ void CoursePlayer::Play() {
 void PlayCourse(const Course& course, const Options& options, const std::string& dataFolder,
                 const std::function<bool()>& isToldToStop) {
   CoursePlayer(course, options, dataFolder, isToldToStop).Play();
+}
+
+void PlayAllCourses(const Options& options, const std::string& dataFolder, const std::function<bool()>& isToldToStop) {
+  SeenScreens seen;
+  for (const Course& course : AllCourses()) {
+    LogMessage(fmt::format("The tour begins the course \"{}\".", course.name));
+    CoursePlayer(course, options, dataFolder, isToldToStop, &seen).Play();
+    std::filesystem::remove_all(dataFolder);  // the next player is a new one
+  }
+  std::string missed;
+  for (const ScreenPath& screen : AllScreenPaths()) {
+    const bool isReachable =
+        screen.kind != ScreenKind::Overlay && screen.IsBuilt() && std::ranges::count(kOutOfReach, screen.path) == 0;
+    if (isReachable && !seen.paths.contains(screen.path)) missed += fmt::format(" {}", screen.path);
+  }
+  if (!missed.empty()) throw std::runtime_error("No course comes by:" + missed);
 }

@@ -9,3 +9,5 @@
 // can't be done, with what is on the screen instead, and where the log has an error.
 void PlayCourse(const Course& course, const Options& options, const std::string& dataFolder,
                 const std::function<bool()>& isToldToStop);
+// Plays all of them one after the other. Throws too where they leave out a screen that players can reach.
+void PlayAllCourses(const Options& options, const std::string& dataFolder, const std::function<bool()>& isToldToStop);

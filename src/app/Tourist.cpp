@@ -40,7 +40,11 @@ Box* Find(std::string_view what) {
 
 }  // namespace
 
-bool Tourist::Sees(std::string_view what) { return Find(what) != nullptr; }
+bool Tourist::Sees(std::string_view what) {
+  const Device& device = ThisDevice();
+  WidgetAt(Vector2(device.screenWidth, device.screenHeight) / 2.f);  // lays out what opened while nothing was drawn
+  return Find(what) != nullptr;
+}
 
 bool Tourist::WaitsFor(std::string_view what, double seconds) const {
   using Time = std::chrono::steady_clock;

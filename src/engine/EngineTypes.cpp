@@ -5,6 +5,7 @@
 #include "engine/Sound.h"
 #include "engine/Widgets.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
 #include "engine/cutscene/Cutscene.h"
 #include "engine/graphics/Camera.h"
@@ -21,6 +22,7 @@ namespace Engine {
 
 void RegisterEngineTypes() {
   RegisterComponent<Animator>();
+  RegisterComponent<ClipPlayer>();
   RegisterComponent<BehaviourTreeOwner>();
   RegisterComponent<Cutscene>();
   RegisterComponent<CutsceneClip>();

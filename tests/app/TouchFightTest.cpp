@@ -68,7 +68,7 @@ TEST_F(TouchFightTest, WhoIsCalledAwayFindsHisFightAgain) {
   EXPECT_FALSE(Hands::Hero()->Is(MotionCount::Attack));
 
   ASSERT_TRUE(player.Touches("_pauseMenuButton"));
-  ASSERT_TRUE(player.WaitsFor("Go on"));
+  ASSERT_TRUE(player.WaitsFor("Resume"));
   const auto state = [] {
     return std::tuple(Battle().BattleElapsedTime, Hands::Hero()->Battle->HealthPoint(),
                       Hands::Hero()->tally.GivenDamageSum);
@@ -80,7 +80,7 @@ TEST_F(TouchFightTest, WhoIsCalledAwayFindsHisFightAgain) {
   comeBack();
   Wait(50);
   EXPECT_EQ(state(), paused);
-  ASSERT_TRUE(player.Touches("Go on"));
+  ASSERT_TRUE(player.Touches("Resume"));
   const float before = Hands::Hero()->tally.GivenDamageSum;
   EXPECT_TRUE(FightsUntil([&] { return Hands::Hero()->tally.GivenDamageSum > before; }));
 }

@@ -53,7 +53,7 @@ TEST(TutorialTest, WhoKnowsHowToFightMaySkipIt) {
   for (const char* step : {"Sign in", "OK", "Play"}) ASSERT_TRUE(player.Touches(step)) << step;
   ASSERT_TRUE(player.WaitsFor("Set sail")) << Player::Reads();
   FindObjectByTag("CharacterSelectPage")->Get<CharacterSelectPage1>()->CharacterSelectButtons[1]->OnClick();
-  for (const char* step : {"Create", "_createButtonUIModule", "OK", "Set sail", "_pauseMenuButton", "Go on", "Skip"}) {
+  for (const char* step : {"Create", "_createButtonUIModule", "OK", "Set sail", "_pauseMenuButton", "Resume", "Skip"}) {
     ASSERT_TRUE(player.Touches(step)) << step << " " << Player::Reads();
   }
   EXPECT_TRUE(player.WaitsFor("Marla Tidewell")) << Player::Reads();  // the lobby's lesson

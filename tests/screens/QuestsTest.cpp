@@ -19,10 +19,6 @@ class QuestsTest : public PlayedScreenTest {
   static constexpr int kCaptain = 107, kNext = 108;
 
   static QuestRecord Quest(int id) { return FindRow(State().m_t_quest_List, &Database::game::t_quest::id, id); }
-  void Enter(std::string page) {
-    Pages().Transition(std::move(page));
-    Settle(40);
-  }
   // Of the page's list, in its order.
   template <class Row>
   static std::vector<Ref<Row>> Rows() {
@@ -51,6 +47,20 @@ TEST_F(QuestsTest, AQuestThatIsRewardedLeadsToTheNext) {
   }
   WaitUntil([&] { return widget->_confirmButtonGroupObject->IsActiveInScene(); });
   EXPECT_TRUE(Quest(kNext)->is_next);
+}
+
+// Else it would be offered again on each page.
+TEST_F(QuestsTest, WhoDoesntListenGetsTheQuestAllTheSame) {
+  Enter("LobbyPage");
+  const auto quest = std::make_shared<Database::game::t_quest>(*Quest(kCaptain));
+  quest->next_quantity = std::vector<int>(quest->objective_quantity.size(), 0);
+  Pages().AddWidget(kQuest, quest);
+  Settle();
+  Pages().OnBackButtonAction();
+  ASSERT_TRUE(Pages().IsOpen(kQuest));
+  EXPECT_TRUE(Pages().GetWidget<QuestWidget>(kQuest)->_confirmButtonGroupObject->IsActiveInScene());
+  Pages().OnBackButtonAction();
+  EXPECT_FALSE(Pages().IsOpen(kQuest));
 }
 
 TEST_F(QuestsTest, TheListHasWhatIsUnderWayAndWhatIsDone) {

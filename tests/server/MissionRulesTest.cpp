@@ -2,6 +2,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Quests.h"
+#include "server/ComeFar.h"
 #include "tests/server/RuleTest.h"
 
 using namespace Database::game;
@@ -37,6 +38,15 @@ TEST_F(MissionRules, MissionsCountAndPayOnce) {
   for (const auto& mission : tables->m_t_daily_mission_List) mission->is_reward = true;
   EXPECT_EQ(Ask<MissionProgressReward>({{}, kFirstChest}), SUCCESS);
   EXPECT_EQ(Ask<MissionProgressReward>({{}, kFirstChest}), GAME_MISSION_REWARD_ALREADY);
+}
+
+TEST_F(MissionRules, HardStagesCountTwice) {
+  constexpr int kHardStages = 202, kTicket = 75001, kLast = 20205;
+  WinStages(player, kLast);
+  player.Give(kTicket, 2);
+  for (const int stage : {10101, 20101}) EXPECT_EQ(Ask<SingleGameMoppingUpTicket>({{}, stage, 1}), SUCCESS);
+  EXPECT_EQ(Reached(tables->m_t_weekly_mission_List, kTwentyStages), 2);
+  EXPECT_EQ(Reached(tables->m_t_weekly_mission_List, kHardStages), 1);
 }
 
 TEST_F(MissionRules, DaysAndWeeksBeginAnew) {

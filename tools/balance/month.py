@@ -21,7 +21,7 @@ CHEST = 202  # a type of items
 BETWEEN, UPGRADE, TUTORIAL = 25, 6, 240  # seconds: the screens from one fight to the next, something made better
 
 # What missions and achievements count
-OF_LEVEL, KILLS, ENCHANTMENTS, STAGES, HARD_STAGES, DUELS_WON = 0, 100, 206, 300, 301, 305
+OF_LEVEL, KILLS, ENCHANTMENTS, STAGES, HARD_STAGES, ARENA_FIGHTS, DUELS_WON = 0, 100, 206, 300, 301, 302, 305
 EXPLORATIONS, SUMMONED, PROMOTIONS, EVOLUTIONS = 310, 400, 401, 402
 
 # What opens later, by its row of the contents table. Modes are entered some times a day.
@@ -32,10 +32,10 @@ MODES = {
     "dungeons": Mode(1006, "DailyDungeon_EntryCount", 309, 100, ("MonsterAssaultTable", "DailyDungeon"), "Limit_LV"),
     "mine": Mode(1007, "MineRaid_EntryCount", 308, 100, ("MonsterAssaultTable", "InfiniteDungeon"), ""),
     "challenge": Mode(
-        1009, "Arena_Challenge_EntryCount", 302, 300, ("ArenaChallengeTable", "ArenaChallenge"), "Player_LV"
+        1009, "Arena_Challenge_EntryCount", ARENA_FIGHTS, 300, ("ArenaChallengeTable", "ArenaChallenge"), "Player_LV"
     ),
-    "duel": Mode(1010, "DuelMatch_EntryCount", 303, 100, ("PvPTable", "LeagueInfo"), ""),
-    "league": Mode(1031, "CompanionBattle_MaxPossessCount", 302, 100, ("CompanionBattle", "DailyReward"), ""),
+    "duel": Mode(1010, "DuelMatch_EntryCount", ARENA_FIGHTS, 100, ("PvPTable", "LeagueInfo"), ""),
+    "league": Mode(1031, "CompanionBattle_MaxPossessCount", ARENA_FIGHTS, 100, ("CompanionBattle", "DailyReward"), ""),
     "raid": Mode(1008, "MonsterDen_EntryCount", 307, 150, ("MonsterAssaultTable", "MonsterDen"), "StageOpen_Level"),
 }
 SCREENS |= {mode.content: name for name, mode in MODES.items()}
@@ -395,7 +395,9 @@ class Player:
             self.reward(name, room, "Cleare_Reward_{}", ("Gold", "Cash", "ID", "quantity"))
             self.tell(f"mine {self.mine}")
         elif name == "challenge":
-            for i in range(4 + self.day % 2):  # rounds that he wins
+            rounds = 4 + self.day % 2  # that he wins
+            self.count(ARENA_FIGHTS, rounds - 1)
+            for i in range(rounds):
                 self.gain(name, room["RewardItem_ID"][i], room["RewardItem_Quantity"][i])
                 for item, column in ((GOLD, "RewardGold"), (PEARL, "RewardCash"), (MEDAL, "RewardArenaPoint")):
                     self.gain(name, item, room[column][i])

@@ -92,6 +92,13 @@ void ShowBagOf() {
   RunUntil([&] { return !pages.IsChangingPage(); });
 }
 
+// One of them beside the one that is worn.
+void ShowComparison() {
+  ShowWeapons();
+  const auto window = Global::PageManager()->GetWidget("Widgets/CharacterEquipmentManagementWidget");
+  window->Host()->GetBelow<EquipmentItemElement>()->OnClick();
+}
+
 // So many weapons beside the one that is worn.
 template <int count>
 void ShowWeaponsOf() {
@@ -140,6 +147,7 @@ const AddSamples samples{{"hero", ShowTab<CharacterManagementType::info>, true},
                          {"gear", ShowTab<CharacterManagementType::inven>, true},
                          {"gems", ShowTab<CharacterManagementType::attribGem>, true},
                          {"wear", ShowWeapons, true},
+                         {"compare", ShowComparison, true},
                          {"enhance", ShowReinforcement<ItemReinforcementToggleType::enchant>, true},
                          {"sockets", ShowReinforcement<ItemReinforcementToggleType::socket>, true},
                          {"item-skill", ShowReinforcement<ItemReinforcementToggleType::skill>, true},

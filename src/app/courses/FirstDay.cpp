@@ -7,7 +7,9 @@ static const AddCourse firstDay({
     .steps =
         {
             {"login", "Sign in"},
-            {"start", "Play"},
+            {"start", "_noticeButtonUIModule"},
+            {"notice", "OK"},
+            {"read", "Play"},
             {"characters", "Create"},
             {"making", "_createButtonUIModule"},
             {"character", "Set sail"},
@@ -31,7 +33,11 @@ static const AddCourse firstDay({
             {"map", "UIBackButton"},
             {"evening", "Campaign"},
             {"next-day", kStartAgain},
-            {"lobby-again", "Campaign"},
+            {"lobby-again", "ButtonList[2]"},
+            {"options", "News"},
+            {"news", "OK", 2},
+            {"options-again", "OnRemoveSelf"},
+            {"last-look", "Campaign"},
         },
     .isLed = true,
     .fights = true,

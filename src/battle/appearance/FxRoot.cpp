@@ -7,6 +7,7 @@
 #include "core/RecycleObject.h"
 #include "engine/Time.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ void FxRoot::OnEnabled() {
 
 void FxRoot::Play() {
   for (const Ref<ParticleSystem>& particles : Host()->GetAllBelow<ParticleSystem>()) particles->Play();
+  for (const auto& player : Host()->GetAllBelow<Engine::ClipPlayer>()) player->Play();
   for (const Ref<Animator>& animator : Host()->GetAllBelow<Animator>()) {
     SetEnabled(animator, true);
     if (animator->IsInitialized()) animator->Play(animator->CurrentState().path);
@@ -35,6 +37,7 @@ void FxRoot::Play() {
 
 void FxRoot::Stop() {
   for (const Ref<ParticleSystem>& particles : Host()->GetAllBelow<ParticleSystem>()) particles->Stop();
+  for (const auto& player : Host()->GetAllBelow<Engine::ClipPlayer>()) player->Stop();
   for (const Ref<Animator>& animator : Host()->GetAllBelow<Animator>()) {
     if (!animator->IsInitialized()) continue;
     animator->Play(animator->CurrentState().path);
@@ -48,6 +51,10 @@ float FxRoot::Simulate(float seconds) {
   for (const Ref<ParticleSystem>& particles : Host()->GetAllBelow<ParticleSystem>()) {
     particles->Simulate(seconds);
     life = std::max(life, particles->duration);
+  }
+  for (const auto& player : Host()->GetAllBelow<Engine::ClipPlayer>()) {
+    life = std::max(life, player->Length());
+    player->Sample(seconds);
   }
   for (const Ref<Animator>& animator : Host()->GetAllBelow<Animator>()) {
     if (!animator->IsInitialized()) continue;

@@ -111,10 +111,11 @@ void CompanionManagement::OpenTab() {
   SetActive(_DevAlarm, row && !row->useCharacter);
   if (!row || !row->useCharacter) return ClearWidgets();
   if (opening_.IsRunning()) return;
-  const auto arrived = [this, id = target_](const Ref<Widget>& widget) {
+  const auto arrived = [this, id = target_, type = type_](const Ref<Widget>& widget) {
     tab_ = widget;
-    if (target_ < 0) return ClearWidgets();  // the panel has closed meanwhile
-    if (target_ != id) StartTask(this, OpenTabAgain());
+    // The panel may have closed meanwhile, and opened again.
+    if (target_ < 0 || type_ != type) ClearWidgets();
+    if (target_ >= 0 && (target_ != id || type_ != type)) StartTask(this, OpenTabAgain());
   };
   opening_ = Global::PageManager()->AddWidget(kTabs[static_cast<std::size_t>(type_)], target_, {this, arrived});
 }

@@ -71,6 +71,13 @@ void QuestWidget::SetConverSation(const Dialogue& dialogue) {
   SetActive(ConversationBoxObject, true);
 }
 
+// Whoever has no time to listen gets the quest all the same. It would be offered again on each page.
+void QuestWidget::OnRemoveSelf() {
+  if (!_t_quest || _NpcConversationsCount + 1 >= NpcConversations.size()) return Widget::OnRemoveSelf();
+  _NpcConversationsCount = NpcConversations.size() - 1;
+  SetConverSation(*NpcConversations.back());
+}
+
 void QuestWidget::OnClick() {
   if (!_t_quest) return;
   if (_NpcConversationsCount + 1 < NpcConversations.size()) {

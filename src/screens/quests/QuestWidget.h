@@ -19,6 +19,7 @@ class QuestWidget : public Widget {
   void InitializeWidget(const Value& quest) override;
   using Widget::InitializeWidget;
   void FinalizeWidget() override;
+  void OnRemoveSelf() override;  // goes to the last line first
   void OnClick();
   static ComponentParts Parts();
 

@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/World.h"
+#include "engine/animation/ClipPlayer.h"
 
 #include <gtest/gtest.h>
 
@@ -286,6 +287,20 @@ TEST_F(AnimatorTest, ABehaviourMayEndItsOwnAnimator) {
   SetTrigger(animator_, kGo);
   EXPECT_FALSE(GetBool(animator_, kGo));
   EXPECT_EQ(Told(), Words());
+}
+
+TEST_F(AnimatorTest, ASingleClipNeedsNoController) {
+  RegisterComponent<ClipPlayer>();
+  const Ref<ClipPlayer> player = host_->Add<ClipPlayer>();
+  player->motions = Ref(motions_.get());
+  player->clip = "Walk";
+  player->Play();
+  world_.RunFrame(0.2);
+  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 18, 0.1);
+  for (int i = 0; i < 4; ++i) world_.RunFrame(0.25);
+  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 18, 0.1) << "it goes round";
+  player->Stop();
+  EXPECT_NEAR(ToEuler(arm_->LocalRotation()).x, 0, 0.1);
 }
 
 }  // namespace
