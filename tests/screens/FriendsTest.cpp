@@ -14,12 +14,6 @@ namespace {
 
 class FriendsTest : public PlayedScreenTest {
  protected:
-  template <class T>
-  Ref<T> Open(const char* path) {
-    Pages().AddWidget(path);
-    Settle();
-    return Pages().GetWidget<T>(path);
-  }
   template <class Row>
   static Ref<Row> FirstRow(const Ref<DynamicListGrid>& list) {
     const auto rows = list->Host()->GetAllBelow<Row>();

@@ -1,5 +1,6 @@
 #include "screens/mail/MailWindowWidget.h"
 
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
@@ -63,7 +64,7 @@ void MailWindowWidget::InitializeWidget() {
 }
 
 void MailWindowWidget::OnCSChangeGameDataTable(const ChangedNames& names) {
-  if (std::ranges::count(names, "m_t_mail_box_List")) Init();
+  if (HasAny(names, {"m_t_mail_box_List"})) Init();
 }
 
 void MailWindowWidget::Init() {
