@@ -1,6 +1,7 @@
 #include "engine/EngineTypes.h"
 #include "engine/World.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Cloth.h"
 #include "engine/physics/Physics.h"
 
 #include <benchmark/benchmark.h>
@@ -90,3 +91,17 @@ void StepPhysics(benchmark::State& state) {
 BENCHMARK(StepPhysics)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
+
+// A frame of a cloak that flies behind somebody who turns.
+static void Cloak(benchmark::State& state) {
+  World world;
+  RegisterEngineTypes();
+  const Ref<Cloth> cloth = SceneObject::Create("Cloak")->Add<Cloth>();
+  float turned = 0;
+  for (auto _ : state) {
+    world.time.delta = 1 / 60.f;
+    cloth->Host()->SetRotation(FromEuler({0, turned += 3, 0}));
+    cloth->LateUpdate();
+  }
+}
+BENCHMARK(Cloak);

@@ -13,6 +13,7 @@
 #include "tables/TableIndex.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 #include "ui/items/ItemHead.h"
 
 using Database::game::t_inventory;
@@ -22,11 +23,11 @@ using UIExtension::TextExtension;
 using UIExtension::Table::Item::Function;
 
 ComponentParts ItemEnchantManagementWidget::Parts() {
-  static constexpr Member fields[] =
-      MEMBERS(ItemEnchantManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar, _needed,
-              _materialItemElement, _materialDynamicList, _buttonUIModule, _enchantCostObject, _maxLevelNoticeObject,
-              _noEnchantInfoNoticeObject, _enchantCostImage, _enchantCostText, _itemAbilityTitleText,
-              _itemAbilityValueText, _itemAbilityCompareAbilityState, _equipmentOptionStateElement, _enchantFxs);
+  static constexpr Member fields[] = MEMBERS(
+      ItemEnchantManagementWidget, _large_itemicon, _small_itemicon, Itemname, _itemTitleBar, _needed,
+      _materialItemElement, _materialDynamicList, _noMaterials, _buttonUIModule, _enchantCostObject,
+      _maxLevelNoticeObject, _noEnchantInfoNoticeObject, _enchantCostImage, _enchantCostText, _itemAbilityTitleText,
+      _itemAbilityValueText, _itemAbilityCompareAbilityState, _equipmentOptionStateElement, _enchantFxs);
   return {fields, {}};
 }
 
@@ -49,7 +50,7 @@ void ItemEnchantManagementWidget::Set() {
   if (icon) SetText(icon->EnchantedText, fmt::format("+{}", level));
   SetLevel(*row, level, next != nullptr);
   next ? SetNext(*item, *next) : SetEnd(*item);
-  if (_materialDynamicList) _materialDynamicList->Set(MaterialsOf(GameSlice::eItemType::ITEM_TYPE_MATERIAL_ITEM));
+  ShowMaterials(_materialDynamicList, _noMaterials, GameSlice::eItemType::ITEM_TYPE_MATERIAL_ITEM);
 }
 
 // Compared with the level before.
@@ -65,7 +66,7 @@ void ItemEnchantManagementWidget::SetLevel(const Item& item, int level, bool isN
 }
 
 void ItemEnchantManagementWidget::SetNext(const t_inventory& item, const ItemEnchant& next) {
-  constexpr int kTooLittle = 140010, kGoldShelf = 1, kPearlShelf = 2;
+  constexpr int kTooLittle = 140010;
   const HeldItems held;
   std::vector<MaterialItem> needed;
   for (std::size_t i = 0; i < next.Material_IDS.size(); ++i) {
@@ -86,9 +87,7 @@ void ItemEnchantManagementWidget::SetNext(const t_inventory& item, const ItemEnc
   if (!_buttonUIModule) return;
   const auto isThere = [&](const MaterialItem& material) { return held[material.first] >= material.second; };
   const auto enchant = [this] { StartCustomCoroutine(DelayEnchantItem()); };
-  const auto offerShop = [shelf = isInCash ? kPearlShelf : kGoldShelf] {
-    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", shelf);
-  };
+  const auto offerShop = [isInCash] { OfferWealth(isInCash ? Wealth::Pearls : Wealth::Gold); };
   const auto refuse = [] { Global::UIManager()->ShowToast(TextExtension::GetText(kTooLittle)); };
   _buttonUIModule->BindFirst({{!std::ranges::all_of(needed, isThere), false, {this, refuse}},
                               {!held.CanPay(money, price), false, {this, offerShop}},

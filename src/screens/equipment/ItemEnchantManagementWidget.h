@@ -12,6 +12,7 @@ class ItemEnchantManagementWidget : public Widget {
   Ref<SceneObject> _needed;  // the materials with their heading
   Ref<MaterialItemElement> _materialItemElement;
   Ref<MaterialDynamicList> _materialDynamicList;  // all that the player has
+  Ref<Text> _noMaterials;                         // in its place
   Ref<ButtonUIModule> _buttonUIModule;
   Ref<SceneObject> _enchantCostObject, _maxLevelNoticeObject, _noEnchantInfoNoticeObject;  // one of them is shown
   Ref<Image> _enchantCostImage;

@@ -33,12 +33,14 @@ OwnedItem FindWorn(int itemType) {
   return nullptr;
 }
 
-std::vector<std::pair<int, int>> MaterialsOf(GameSlice::eItemType itemType) {
-  std::vector<std::pair<int, int>> materials;
+void ShowMaterials(const Ref<MaterialDynamicList>& list, const Ref<Text>& none, GameSlice::eItemType itemType) {
+  std::vector<MaterialItem> materials;
   for (const OwnedItem& item :
        OwnedItems([&](const Item& row) { return row.ItemType == static_cast<int>(itemType); })) {
     if (materials.empty() || materials.back().first != item->item_id) materials.emplace_back(item->item_id, 0);
     materials.back().second += item->count;
   }
-  return materials;
+  SetActive(list, !materials.empty());
+  SetActive(none, materials.empty());
+  if (list) list->Set(std::move(materials));
 }

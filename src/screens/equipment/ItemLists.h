@@ -2,6 +2,7 @@
 #include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
 #include "tables/ItemTable.h"
+#include "ui/items/MaterialElements.h"
 
 #include <functional>
 #include <memory>
@@ -17,5 +18,5 @@ std::vector<OwnedItem> OwnedItems(const std::function<bool(const TBL::ItemTable:
 // What the player's character wears of a type, or none.
 OwnedItem FindWorn(int itemType);
 
-// The materials of a type, each once, with how many there are.
-std::vector<std::pair<int, int>> MaterialsOf(GameSlice::eItemType itemType);
+// Lists the materials of a type, each once; where there are none, the text takes the list's place.
+void ShowMaterials(const Ref<MaterialDynamicList>& list, const Ref<Text>& none, GameSlice::eItemType itemType);

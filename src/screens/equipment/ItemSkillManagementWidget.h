@@ -28,6 +28,7 @@ class ItemSkillManagementWidget : public Widget {
   Ref<Text> _enchantCostText, _skillNameText, _skillDescText;
   SkillMangementUtility::SkillStat _skillcurrSkillStat, _skillnextSkillStat;
   Ref<MaterialDynamicList> _materialDynamicList;
+  Ref<Text> _noMaterials;  // in its place
 
   // With the item's uid.
   void InitializeWidget(const Value& inventoryUid) override;
