@@ -4,6 +4,7 @@
 #include "protocol/Chat.h"
 #include "protocol/PlayerState.h"
 #include "rpc/encoding/Exceptions.h"
+#include "server/Battles.h"
 #include "server/ChatRooms.h"
 #include "server/Rivals.h"
 #include "tables/CharacterTable.h"
@@ -65,9 +66,19 @@ BattleRoom& BattleRooms::Open(const Den* den) {
   return *rooms_.emplace_back(std::make_unique<BattleRoom>(around_, ++lastIndex_, den));
 }
 
-std::optional<BattleResult> BattleRooms::TakeResult(std::int64_t uid) {
-  const auto result = results_.extract(uid);
-  return result ? std::optional(result.mapped()) : std::nullopt;
+const BattleResult* BattleRooms::ResultOf(std::int64_t uid) const {
+  const auto result = results_.find(uid);
+  return result == results_.end() ? nullptr : &result->second;
+}
+
+BattleResult EndBattle(Player& player, std::string& openGame, const std::string& ended, Code otherwise) {
+  BattleRooms& rooms = player.Others().Battles();
+  const BattleResult* const result = rooms.ResultOf(player.tables.uid);
+  if (!result) throw Refusal{Code::GAME_ROOM_NO_END};
+  EndGame(openGame, ended, otherwise);
+  const BattleResult told = *result;
+  rooms.ForgetResult(player.tables.uid);
+  return told;
 }
 
 // ---- Duels

@@ -33,8 +33,9 @@ class BattleRooms {
   BattleRoom* JoinAny(std::int64_t uid, const Den& den);
   BattleRoom* Join(std::int64_t uid, const Den& den, std::int64_t room);
 
-  // How his last battle has ended, once.
-  std::optional<BattleResult> TakeResult(std::int64_t uid);
+  // How his last battle has ended: told once. Null while there is nothing to tell.
+  const BattleResult* ResultOf(std::int64_t uid) const;
+  void ForgetResult(std::int64_t uid) { results_.erase(uid); }
 
  private:
   struct Guest {  // a rival who has been invited
@@ -60,3 +61,8 @@ class BattleRooms {
   std::map<std::int64_t, DateTime> cutOff_;  // until when
   Random random_;
 };
+
+// How the battle has ended whose name a record holds, once. Refuses while it goes on, or where the client names another
+// one; then it can still be asked for.
+BattleResult EndBattle(Player& player, std::string& openGame, const std::string& ended,
+                       GameSlice::eErrorCode otherwise);

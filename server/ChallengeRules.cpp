@@ -94,7 +94,7 @@ static void EndRound(Player& player, const GameSlice::ArenaChallengeEndInfo& end
   player.Give(kGoldItem, row.RewardGold[round]);
   player.Give(kCashItem, row.RewardCash[round]);
   player.Give(kArenaPointItem, row.RewardArenaPoint[round]);
-  if (row.RewardItem_ID[round] > 0) player.Give(row.RewardItem_ID[round], row.RewardItem_Quantity[round]);
+  player.Give(row.RewardItem_ID[round], row.RewardItem_Quantity[round]);
 }
 
 const AddLateState late([](Player& player) { TellChallenge(player, false); });

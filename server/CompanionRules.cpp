@@ -153,15 +153,19 @@ static void Feed(Player& player, int id, int itemId, int count) {
   if (companion.exp == before) throw Refusal{Code::GAME_COMPANION_NO_LEVEL};
 }
 
-// The three who go hunting with the character.
-static void ChooseParty(Player& player, const List<int>& companions) {
-  auto& party = player.tables.m_t_companion_hunt_group->selected_character_ids;
-  if (companions.size() != party.size()) throw Refusal{Code::GAME_COMPANION_HUNT_GROUP_SELECTED_COUNT_SHORTAGE};
+void Player::ChooseParty(List<int>& party, const List<int>& companions) const {
+  if (companions.size() != tables.m_t_companion_hunt_group->selected_character_ids.size())
+    throw Refusal{Code::GAME_COMPANION_HUNT_GROUP_SELECTED_COUNT_SHORTAGE};
   for (const int id : companions) {
-    CompanionOf(player, id);
+    Get(tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NONEXISTENT);
     if (std::ranges::count(companions, id) > 1) throw Refusal{Code::GAME_COMPANION_CHARACTER_ALREADY};
   }
   party = std::vector<int>(companions.begin(), companions.end());
+}
+
+// The three who go hunting with the character.
+static void ChooseHunters(Player& player, const List<int>& companions) {
+  player.ChooseParty(player.tables.m_t_companion_hunt_group->selected_character_ids, companions);
 }
 
 // All but Torrel, who waits to be summoned. Each has come as far as his experience and care allowed.
@@ -203,9 +207,9 @@ const AddRules rules{
     }),
     On<ItemExpPotionCompanion>(
         [](Player& player, const auto& in, auto&) { Feed(player, in.character_id, in.item_uid, in.item_count); }),
-    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseParty(player, in.character_ids); }),
+    On<CompanionHuntGroup>([](Player& player, const auto& in, auto&) { ChooseHunters(player, in.character_ids); }),
     On<CompanionRaidGroup>([](Player& player, const auto& in, auto&) {
-      ChooseParty(player, in.character_ids);
+      ChooseHunters(player, in.character_ids);
       BattleRoom* const room = player.Others().Battles().RoomOf(player.tables.uid);
       if (room) room->ShowPlayer(player.tables);
     })};

@@ -36,13 +36,11 @@ static std::shared_ptr<GameSlice::DualmatchChannelInfo> Seek(Player& player) {
 static void Settle(Player& player, const ArenaDualMatchGameEnd::In& in, ArenaDualMatchGameEnd::Out& out) {
   constexpr int kWon = 30, kLost = -20;
   Database::game::t_arena_dual_match& duel = *player.tables.m_t_arena_dual_match;
-  const auto ended = player.Others().Battles().TakeResult(player.tables.uid);
-  if (!ended) throw Refusal{Code::GAME_ROOM_NO_END};
-  EndGame(duel.game_aoid, in.game_aoid, Code::GAME_ARENA_DUAL_MATCH_EMPTY);
-  out.out_result = ended->result;
-  out.out_giveup = ended->isGivenUp;
-  const bool isWon = ended->result == eGameResult::GameResult_Win;
-  const bool isLost = ended->result == eGameResult::GameResult_Lose;
+  const BattleResult ended = EndBattle(player, duel.game_aoid, in.game_aoid, Code::GAME_ARENA_DUAL_MATCH_EMPTY);
+  out.out_result = ended.result;
+  out.out_giveup = ended.isGivenUp;
+  const bool isWon = ended.result == eGameResult::GameResult_Win;
+  const bool isLost = ended.result == eGameResult::GameResult_Lose;
   const LeagueInfo& league = player.data.Get<LeagueInfo>(std::max(duel.league, 1));
   out.out_reward_point = isWon    ? league.Match_Win_RewardArenaPoint
                          : isLost ? league.Match_Lose_RewardArenaPoint

@@ -34,9 +34,8 @@ static void EndDaily(Player& player, const MonsterAssaultDailyDungeonEnd::In& in
   const auto& dungeon = player.data.Get<DailyDungeon>(game.daily_dungeon_id);
   player.Give(kGoldItem, dungeon.DailyReward_Gold);
   player.Give(kCashItem, dungeon.DailyReward_Cash);
-  for (std::size_t i = 0; i < dungeon.DailyReward.size(); ++i) {
-    if (dungeon.DailyReward[i] > 0) player.Give(dungeon.DailyReward[i], dungeon.DailyReward_quantity[i]);
-  }
+  for (std::size_t i = 0; i < dungeon.DailyReward.size(); ++i)
+    player.Give(dungeon.DailyReward[i], dungeon.DailyReward_quantity[i]);
 }
 
 // ---- The mine
@@ -86,7 +85,7 @@ static void EndInMine(Player& player, const MonsterAssaultMineAttackEnd::In& in)
   const auto give = [&player](int gold, int cash, int item, int quantity) {
     player.Give(kGoldItem, gold);
     player.Give(kCashItem, cash);
-    if (item > 0) player.Give(item, quantity);
+    player.Give(item, quantity);
   };
   if (!in.is_invation) {
     mine.clear_dungeon_id = floor.InfiniteDungeon_ID;

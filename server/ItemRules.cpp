@@ -117,19 +117,14 @@ static List<int> OpenBox(Player& player, std::int64_t uid, int count) {
   List<int> drawn;
   for (int i = 0; i < count; ++i) {
     for (const int group : row.RandomBoxGroup_NO) {
-      auto entries = player.data.All<RandomBoxGroup>() | std::views::filter([group](const auto& entry) {
-                       return entry.RandomItemGroup_NO == group && group != 0;
-                     });
-      int chances = 0;
-      for (const RandomBoxGroup& entry : entries) chances += entry.RatioAmount;
-      int draw = player.random.Between(0, chances);
-      for (const RandomBoxGroup& entry : entries) {
-        draw -= entry.RatioAmount;
-        if (draw >= 0) continue;
-        player.Give(entry.Item_ID, entry.Item_Quantity);
-        drawn.Items().push_back(entry.ID);
-        break;
+      std::vector<const RandomBoxGroup*> entries;
+      for (const auto& entry : player.data.All<RandomBoxGroup>()) {
+        if (entry.RandomItemGroup_NO == group && group != 0) entries.push_back(&entry);
       }
+      const RandomBoxGroup* const entry = Draw(player.random, entries, &RandomBoxGroup::RatioAmount);
+      if (!entry) continue;
+      player.Give(entry->Item_ID, entry->Item_Quantity);
+      drawn.Items().push_back(entry->ID);
     }
   }
   return drawn;

@@ -106,10 +106,8 @@ static void Check(Player& player) {
 }
 
 static void SetParty(Player& player, int leader, const List<int>& ids) {
-  for (const int id : ids) {
-    Get(player.tables.m_t_companion_List, &t_companion::character_id, id, Code::GAME_COMPANION_NO_CHARACTER);
-  }
-  League(player).selected_character_ids = std::vector<int>(ids.begin(), ids.end());
+  if (std::ranges::count(ids, leader) == 0) throw Refusal{Code::GAME_COMPANION_NO_CHARACTER};
+  player.ChooseParty(League(player).selected_character_ids, ids);
   League(player).reader_companion = leader;
 }
 

@@ -1,3 +1,4 @@
+#include "base/DayNumber.h"
 #include "protocol/Characters.h"
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
@@ -35,8 +36,7 @@ static std::int64_t WeekOf(DateTime day) { return day.Ticks() / TimeSpan::kTicks
 
 void Player::OfferMissions(int lastDay) {
   BeginMissions(*this, tables.m_t_daily_mission_List, MISSION_CATEGORY_DAILY);
-  const bool isOfThisWeek =
-      lastDay > 0 && WeekOf({lastDay / 10'000, lastDay / 100 % 100, lastDay % 100}) == WeekOf(now);
+  const bool isOfThisWeek = lastDay > 0 && WeekOf(FromDayNumber(lastDay)) == WeekOf(now);
   if (!isOfThisWeek) BeginMissions(*this, tables.m_t_weekly_mission_List, MISSION_CATEGORY_WEEKLY);
   for (const Achievement& row : data.All<Achievement>()) {
     FindOrAdd(tables.m_t_achievement_List, &t_achievement::group_id, row.AchievementGroup).type = row.Achievement_type;
@@ -80,7 +80,7 @@ static void TakeMission(Player& player, RowList<Record>& missions, int id) {
   player.Give(kCashItem, row.RewardCash);
   player.Give(kStaminaItem, row.RewardStamina);
   player.GiveExperience(row.Reward_EXP);
-  if (row.RewardItem > 0) player.Give(row.RewardItem, row.RewardQuntity);
+  player.Give(row.RewardItem, row.RewardQuntity);
 }
 
 static void TakeMission(Player& player, const MissionReward::In& in) {
@@ -127,9 +127,7 @@ static void TakeAchievement(Player& player, int id) {
   Add(taken, &t_achievement_reward::id, id);
   player.Give(kGoldItem, row->Reward_gold);
   player.Give(kCashItem, row->Reward_cash);
-  for (std::size_t i = 0; i < row->Reward_item.size(); ++i) {
-    if (row->Reward_item[i] > 0) player.Give(row->Reward_item[i], row->Reward_quantity[i]);
-  }
+  for (std::size_t i = 0; i < row->Reward_item.size(); ++i) player.Give(row->Reward_item[i], row->Reward_quantity[i]);
 }
 
 const AddRules rules{

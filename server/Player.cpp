@@ -309,7 +309,7 @@ void Player::TakeOutGem(t_gem& socket) {
 }
 
 void Player::Give(int itemId, std::int64_t count) {
-  if (count <= 0) return;
+  if (itemId <= 0 || count <= 0) return;
   const Item* const item = data.Find<Item>(itemId);
   if (!item) throw Refusal{Code::GAME_TABLE_NO_ITEM};
   t_player& player = *tables.m_t_player;

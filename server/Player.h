@@ -45,7 +45,8 @@ class Player {
   void UseRecipe(int itemId, int count = 1, std::int64_t usedUid = 0);
   // Pays for the removal, and the gem returns to the bag. Refuses where the socket is empty.
   void TakeOutGem(Database::game::t_gem& socket);
-  // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail.
+  // Also what isn't kept as an item, such as gold. What finds no place in the bag comes by mail. Item 0 is nothing, as
+  // in rewards of the tables.
   void Give(int itemId, std::int64_t count);
   void GiveExperience(std::int64_t amount);
   void TrainParty(std::int64_t amount);  // the companions that hunt with the character
@@ -53,6 +54,8 @@ class Player {
   void Train(Database::game::t_companion& companion, std::int64_t amount);
   void Wear(int preset, std::int64_t itemUid);  // in place of what is worn there
   void AddCompanion(int characterId);
+  // Puts them into the party in place of those who are in it. Each comes once, and no place stays empty.
+  void ChooseParty(List<int>& party, const List<int>& companions) const;
   void LearnPromotionSkills(Database::game::t_companion& companion) const;  // those of its levels so far
   void OfferQuest(int id);
   Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
@@ -75,9 +78,8 @@ class Player {
   People& Others() const;
   bool IsAlone() const { return !people_; }
 
-  int Weight(std::string_view tag) const {
-    return data.Weight(tag);
-  }  // a tuning value, without its fraction; 0 where there is none
+  // A tuning value, without its fraction; 0 where there is none.
+  int Weight(std::string_view tag) const { return data.Weight(tag); }
 
   const GameData& data;
   Random& random;

@@ -59,6 +59,8 @@ static void Search(const Player& player, const std::string& name,
 
 static void Start(Player& player, int id) {
   const MonsterDen& den = DenFor(player, id);
+  const BattleRoom* const room = player.Others().Battles().RoomOf(player.tables.uid);
+  if (!room || room->den != &den) throw Refusal{Code::NO_ENTER_GAME_ROOM};  // the rewards are those of its den
   player.UseEntry(GameSlice::eContentType::CONTENT_MONSTER_ASSAULT_DEN, "MonsterDen_EntryCount",
                   Code::GAME_MONSTER_DEN_NO_ENTRY_LIMIT);
   Database::game::t_monster_den& game = *player.tables.m_t_monster_den;
@@ -84,22 +86,20 @@ static void Revive(Player& player, bool useCash) {
 
 static void End(Player& player, const MonsterAssaultDenEnd::In& in, MonsterAssaultDenEnd::Out& out) {
   Database::game::t_monster_den& game = *player.tables.m_t_monster_den;
-  const auto ended = player.Others().Battles().TakeResult(player.tables.uid);
-  if (!ended) throw Refusal{Code::GAME_ROOM_NO_END};
-  EndGame(game.game_aoid, in.game_aoid, Code::GAME_MONSTER_ASSAULT_DEN_NO_AUTH);
-  out.out_game_result = ended->result;
-  out.out_battle_result_list = ended->tallies;
+  const BattleResult ended = EndBattle(player, game.game_aoid, in.game_aoid, Code::GAME_MONSTER_ASSAULT_DEN_NO_AUTH);
+  out.out_game_result = ended.result;
+  out.out_battle_result_list = ended.tallies;
   out.out_reward_item = nullptr;
-  if (ended->result != GameSlice::eGameResult::GameResult_Win) return;
   const auto& den = player.data.Get<MonsterDen>(game.monster_den_id);
+  const bool isWon = ended.result == GameSlice::eGameResult::GameResult_Win;
+  player.Give(kFriendshipItem, isWon ? den.SuccessReward_FriendShipPoint : den.LoseReward_FriendShipPoint);
+  if (!isWon) return;
   player.CountDuty(GameSlice::eDutiesType::DUTIES_CLEAR_MONSTER_DEN);
   player.Give(kGoldItem, den.MonsterDen_reward_gold);
   player.Give(kCashItem, den.MonsterDen_reward_cash);
-  for (std::size_t i = 0; i < den.MonsterDen_reward_Item.size(); ++i) {
-    if (den.MonsterDen_reward_Item[i] > 0)
-      player.Give(den.MonsterDen_reward_Item[i], den.MonsterDen_reward_Quantity[i]);
-  }
-  const auto* const own = Find(ended->tallies, &GameSlice::RaidBattleResultInfo::uid, player.tables.uid);
+  for (std::size_t i = 0; i < den.MonsterDen_reward_Item.size(); ++i)
+    player.Give(den.MonsterDen_reward_Item[i], den.MonsterDen_reward_Quantity[i]);
+  const auto* const own = Find(ended.tallies, &GameSlice::RaidBattleResultInfo::uid, player.tables.uid);
   if (!own || !own->is_mvp || den.Contribution_reward_Item <= 0) return;
   player.Give(den.Contribution_reward_Item, den.Contribution_reward_Quantity);
   out.out_reward_item = std::make_shared<GameSlice::RewardItem>();

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/DateTime.h"
 #include "base/List.h"
+#include "base/Random.h"
 #include "protocol/ResultCodes.h"
 
 // Looking up and changing the rows of a player's state.
@@ -52,6 +53,19 @@ Key NextKey(const RowList<Row>& rows, Key Row::* key) {
   Key last = 0;
   for (const auto& row : rows) last = std::max(last, (*row).*key);
   return last + 1;
+}
+
+// One of them, the more often the higher its ratio; null where none can be drawn.
+template <class Row>
+const Row* Draw(Random& random, const std::vector<const Row*>& rows, std::int32_t Row::* ratio) {
+  std::int32_t all = 0;
+  for (const Row* row : rows) all += row->*ratio;
+  std::int32_t drawn = random.Between(0, all);
+  for (const Row* row : rows) {
+    drawn -= row->*ratio;
+    if (drawn < 0) return row;
+  }
+  return nullptr;
 }
 
 // For a loop whose body may change the list.

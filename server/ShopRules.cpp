@@ -25,21 +25,14 @@ static int PriceOf(const auto& offer) {
 
 // One of the group by their ratios, of what the player's class can use and what isn't offered yet.
 template <class Row, class Offer>
-static const Row* Draw(Player& player, int group, const RowList<Offer>& offered) {
+static const Row* DrawOffer(Player& player, int group, const RowList<Offer>& offered) {
   std::vector<const Row*> candidates;
-  int all = 0;
   for (const auto& row : player.data.All<Row>()) {
     if (row.RandomGroup_NO != group || (row.Class_Type != 0 && row.Class_Type != player.Class())) continue;
     if (Find(offered, &Offer::item_id, row.Item_ID)) continue;
     candidates.push_back(&row);
-    all += row.Ratio_Amount;
   }
-  int drawn = player.random.Between(0, all);
-  for (const Row* row : candidates) {
-    drawn -= row->Ratio_Amount;
-    if (drawn < 0) return row;
-  }
-  return nullptr;
+  return Draw(player.random, candidates, &Row::Ratio_Amount);
 }
 
 // An offer for each place, of that place's group.
@@ -47,7 +40,7 @@ template <class Place, class Row, class Offer>
 static void FillShop(Player& player, RowList<Offer>& offers) {
   offers = {};
   for (const auto& place : player.data.All<Place>()) {
-    const Row* const row = Draw<Row>(player, place.RandomGroup_NO, offers);
+    const Row* const row = DrawOffer<Row>(player, place.RandomGroup_NO, offers);
     if (!row) continue;
     Offer& offer = Add(offers, &Offer::id, place.ID);
     offer.item_id = row->Item_ID;

@@ -146,7 +146,7 @@ static List<int> CompleteMissions(Player& player, int huntGroup) {
     completed.Items().push_back(mission.HuntMission_ID);
     player.CountDuty(DUTIES_HUNT_MISSION);
     player.Give(kGoldItem, mission.Reward_gold);
-    if (mission.Reward_item > 0) player.Give(mission.Reward_item, mission.Reward_quantity);
+    player.Give(mission.Reward_item, mission.Reward_quantity);
   }
   if (!completed.empty()) player.OfferHuntMissions();
   return completed;
@@ -231,9 +231,8 @@ static void TakeChapterReward(Player& player, int id) {
   Add(player.tables.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, id).stage = reward->ChapterID;
   player.Give(kGoldItem, reward->StarReward_Gold);
   player.Give(kCashItem, reward->StarReward_Cash);
-  for (std::size_t i = 0; i < reward->StarReward_ItemID.size(); ++i) {
-    if (reward->StarReward_ItemID[i] > 0) player.Give(reward->StarReward_ItemID[i], reward->StarReward_quantity[i]);
-  }
+  for (std::size_t i = 0; i < reward->StarReward_ItemID.size(); ++i)
+    player.Give(reward->StarReward_ItemID[i], reward->StarReward_quantity[i]);
 }
 
 // Some are free each day.

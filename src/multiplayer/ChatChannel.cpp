@@ -34,8 +34,7 @@ static Rpc::CallWait AskForRoom(const Rpc::ObjectPrx& server, const ChatAnswerPl
 template <class Op>
 static Rpc::CallWait Say(const Rpc::ObjectPrx& room, const std::string& ui, const std::string& msg,
                          const ChatAnswerPlace& answer) {
-  return Rpc::Call<Op>(room, {ui, msg},
-                       [answer](const auto& out) { answer->result = out.ret, answer->seconds = out.chat_cd_time; }, {});
+  return Rpc::Call<Op>(room, {ui, msg}, ToLine(answer), {});
 }
 
 constinit const ChatChannelKind kPublicChannel{eChannelType::Public, kPublicRoom,

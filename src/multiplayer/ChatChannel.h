@@ -13,6 +13,11 @@ struct ChatAnswer {
 };
 using ChatAnswerPlace = std::shared_ptr<ChatAnswer>;
 
+// Keeps what became of a line.
+inline auto ToLine(const ChatAnswerPlace& answer) {
+  return [answer](const auto& out) { answer->result = out.ret, answer->seconds = out.chat_cd_time; };
+}
+
 // How a chat room is found and spoken to.
 struct ChatChannelKind {
   ChannelSlice::eChannelType type;

@@ -311,8 +311,7 @@ Task ChatManager::SendToParty(std::string msg) {
   const Rpc::ObjectPrx room = session ? session->GameChannelRoomPrx() : Rpc::ObjectPrx();
   if (!room) co_return;
   const auto answer = std::make_shared<ChatAnswer>();
-  const auto take = [answer](const auto& out) { answer->result = out.ret, answer->seconds = out.chat_cd_time; };
-  co_await Rpc::Call<GameChannelRoom::C>(room, {msg}, take, {});
+  co_await Rpc::Call<GameChannelRoom::C>(room, {msg}, ToLine(answer), {});
   if (!answer->result) co_return;
   AddSelfChatMessage(answer->result == Code::SUCCESS ? msg : Explain(*answer), eChannelType::Game);
 }
@@ -325,9 +324,8 @@ Task ChatManager::Whisper(std::int64_t uid, std::string msg, Callback<const std:
   co_await public_->Join();
   const auto answer = std::make_shared<ChatAnswer>();
   if (const Rpc::ObjectPrx room = public_->Room()) {
-    const auto take = [answer](const auto& out) { answer->result = out.ret, answer->seconds = out.chat_cd_time; };
-    co_await Rpc::Call<PublicChannelRoom::Whisper>(room, {Global::Screens().CurrentPageResourcePath(), uid, msg}, take,
-                                                   {});
+    co_await Rpc::Call<PublicChannelRoom::Whisper>(room, {Global::Screens().CurrentPageResourcePath(), uid, msg},
+                                                   ToLine(answer), {});
   }
   if (answer->result == Code::SUCCESS) co_return AddSelfChatMessage(msg, eChannelType::Whisper, uid);
   failed(Explain(*answer), answer->result == Code::NOT_LOGIN_USER);

@@ -25,7 +25,7 @@
 
 using namespace ChannelSlice;
 
-static constexpr std::int16_t kPartBodySelfDamage = 112, kSyncStep = 700;
+static constexpr std::int16_t kSyncStep = 700;
 
 static void AddLog(const std::string& text) { Global::LogManager()->AddLog(LOG_TYPE::NETWORK, text); }
 

@@ -55,7 +55,6 @@ void RoomSceneCharacter::SendReaction(int target, std::uint8_t motion, const Vec
 }
 
 void RoomSceneCharacter::SendPartBodySelfDamage(int partBodyColliderIndex, float damage) {
-  constexpr std::int16_t kPartBodySelfDamage = 112;
   if (!MaySend()) return;
   Global::NetworkSceneManager()->SendNetworkSceneMessage(kPartBodySelfDamage, [&](ByteWriter& body) {
     body.Write(std::int32_t{Id()});

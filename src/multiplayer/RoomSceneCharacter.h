@@ -1,6 +1,9 @@
 #pragma once
 #include "multiplayer/RoomSceneObject.h"
 
+// The kind of message that tells of a wound to a part of a monster.
+constexpr std::int16_t kPartBodySelfDamage = 112;
+
 // Tells the others what this client has decided for a character. They apply it by `RemoteActions`.
 class RoomSceneCharacter final : public RoomSceneShare, public NetworkSceneCharacter {
  public:

@@ -7,6 +7,8 @@
 #include "tables/MonsterTable.h"
 #include "tests/battle/BeachTest.h"
 
+#include <filesystem>
+
 namespace {
 
 // Who decides for a character trusts the ranges of the tables: if one is too long, the character strikes
@@ -16,31 +18,12 @@ class BlowsTest : public BeachTest {
   static constexpr int kHealth = 1000000;
 
   BlowsTest() : BeachTest(true) {
-    for (const char* folder : {"Characters/Tanker",
-                               "Characters/Range",
-                               "Characters/Supporter",
-                               "Characters/TideWolf",
-                               "Companions/Bosk",
-                               "Companions/Ilva",
-                               "Companions/Pelka",
-                               "Companions/Quillan",
-                               "Companions/Sennet",
-                               "Companions/Torrel",
-                               "Monsters/BarnacleBrute",
-                               "Monsters/CaptainMorrow",
-                               "Monsters/DrownedSailor",
-                               "Monsters/EmberImp",
-                               "Monsters/KelpStrangler",
-                               "Monsters/LampEater",
-                               "Monsters/StormGull",
-                               "Weapons/CompanionWeapon",
-                               "Weapons/RangeWeapon",
-                               "Weapons/SupporterWeapon",
-                               "Weapons/TankerSub",
-                               "Weapons/TankerWeapon",
-                               "Bullets"}) {
-      AddContent(folder, true);
+    namespace fs = std::filesystem;
+    for (const char* const kind : {"Characters", "Companions", "Monsters", "Weapons"}) {
+      for (const auto& folder : fs::directory_iterator(fs::path(CONTENT_FOLDER) / "resources" / kind))
+        AddContent(kind / folder.path().filename(), true);
     }
+    AddContent("Bullets", true);
   }
 
   // Sets `victim` before `one`, so that `range` is between their bodies.

@@ -1,6 +1,7 @@
 #include "protocol/Arena.h"
 #include "protocol/BattleRoom.h"
 #include "protocol/Matches.h"
+#include "protocol/Player.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
 #include "rpc/encoding/Exceptions.h"
@@ -76,6 +77,7 @@ class BattleRoomsTest : public GuestsTest {
     EXPECT_EQ(Tell<GameChannelRoom::Ready>(guest, {true}), Code::SUCCESS);
     EXPECT_EQ(Tell<GameChannelRoom::RequestGameStart>(guest), Code::FAILURE);
     EXPECT_EQ(Tell<GameChannelRoom::RequestGameStart>(owner), Code::SUCCESS);
+    EXPECT_EQ(Ask<MonsterAssaultDenStartLoding>(owner, {{}, kDen + 1}).ret, Code::NO_ENTER_GAME_ROOM);
     for (const Guest* each : {&owner, &guest}) {
       games_[each->uid] =
           Ask<MonsterAssaultDenStartLoding>(*each, {{}, kDen}).out_game_tables->m_t_monster_den->game_aoid;
@@ -108,8 +110,10 @@ TEST_F(BattleRoomsTest, ARaidIsWonTogether) {
   EXPECT_TRUE(Hears(jo, {"CDH 54", "OnGameEnd 1"}));
   EXPECT_TRUE(Hears(mina, {"OnGameEnd 1"}));
   for (const Guest* guest : {&mina, &jo}) {
+    EXPECT_EQ(Ask<MonsterAssaultDenEnd>(*guest, {{}, "another one", {}}).ret, Code::GAME_MONSTER_ASSAULT_DEN_NO_AUTH);
     const auto end = Ask<MonsterAssaultDenEnd>(*guest, {{}, games_[guest->uid], {}});
     EXPECT_EQ(end.out_game_result, eGameResult::GameResult_Win);
+    EXPECT_EQ(end.out_game_tables->m_t_player->friendship_point, 20);
     ASSERT_EQ(end.out_battle_result_list.size(), 2);
     EXPECT_EQ(end.out_battle_result_list[1]->attack_damage, 90);
     EXPECT_EQ(end.out_reward_item != nullptr, guest == &jo);  // he did most

@@ -20,14 +20,6 @@ class CompanionsTest : public PlayedScreenTest {
  protected:
   CompanionsTest() : PlayedScreenTest({}, ComeFar) {}
 
-  template <class T>
-  Ref<T> Open(const std::string& name, const Value& data) {
-    Pages().AddWidget("Widgets/" + name, data);
-    Settle();
-    const auto widget = Pages().GetWidget<T>("Widgets/" + name);
-    EXPECT_TRUE(widget);
-    return widget;
-  }
   static Database::game::t_companion& Companion(int id) {
     return *DataExtension::Function::GetCompanionData(State(), id);
   }
@@ -37,8 +29,7 @@ class CompanionsTest : public PlayedScreenTest {
 };
 
 TEST_F(CompanionsTest, TheOwnOnesComeFirstAndTheStrongestOfThem) {
-  Pages().Transition("CompanionManagementPage1");
-  Settle(40);
+  Enter("CompanionManagementPage1");
   const auto page = CastTo<CompanionManagementPage1>(Pages().CurrentPage());
   const auto& roster = page->_companionThumnailList;
   const auto listed = [&] {
@@ -85,7 +76,7 @@ TEST_F(CompanionsTest, FoodReachesAsFarAsTheCharactersOwnLevel) {
       Companion(kPelka).level = static_cast<std::int16_t>(test.level);
       Companion(kPelka).exp = test.exp;
     }
-    const auto widget = Open<CompanionLevelPotionWidget>("CompanionLevelPotionWidget", test.companion);
+    const auto widget = Open<CompanionLevelPotionWidget>("Widgets/CompanionLevelPotionWidget", test.companion);
     Tap(widget->_levelPotionItem->Host()->Parent()->GetAllBelow<LevelPotionItem>().back());
     EXPECT_EQ(widget->_potionSliderPanel->IsActiveSelf(), test.most > 0);
     if (test.most > 0) {
@@ -103,7 +94,7 @@ TEST_F(CompanionsTest, FoodReachesAsFarAsTheCharactersOwnLevel) {
 }
 
 TEST_F(CompanionsTest, WhatIsMadeIsWornAtOnce) {
-  const auto gear = Open<CompanionEquipmentWidget>("CompanionEquipmentWidget", kPelka);
+  const auto gear = Open<CompanionEquipmentWidget>("Widgets/CompanionEquipmentWidget", kPelka);
   const auto items = gear->_promotionItemElement->Host()->Parent()->GetAllBelow<PromotionItemElement>();
   ASSERT_EQ(items.size(), 6u);
   Tap(items[3]);  // worn already
@@ -123,13 +114,13 @@ TEST_F(CompanionsTest, WhatIsMadeIsWornAtOnce) {
 
 TEST_F(CompanionsTest, MissingGearIsNamedBeforeMissingGold) {
   State().m_t_player->gold = 0;
-  Tap(Open<CompanionEquipmentWidget>("CompanionEquipmentWidget", kPelka)->_promotionButtonUIModule);
+  Tap(Open<CompanionEquipmentWidget>("Widgets/CompanionEquipmentWidget", kPelka)->_promotionButtonUIModule);
   Settle();
   EXPECT_EQ(Toast(), "Equip all six items first.");
 }
 
 TEST_F(CompanionsTest, ASkillRisesWithItsCompanion) {
-  const auto widget = Open<CompanionSkillManagementWidget>("CompanionSkillManagementWidget", kPelka);
+  const auto widget = Open<CompanionSkillManagementWidget>("Widgets/CompanionSkillManagementWidget", kPelka);
   const auto skills = widget->_companionSkillElement->Host()->Parent()->GetAllBelow<CompanionSkillElement>();
   const auto& first = skills[0];
   const int id = first->GetSkillInfo()->Skill_ID;
@@ -142,7 +133,7 @@ TEST_F(CompanionsTest, ASkillRisesWithItsCompanion) {
 }
 
 TEST_F(CompanionsTest, AGemIsTakenOutBeforeAnother) {
-  const auto widget = Open<CompanionJewelSettingWidget>("CompanionJewelSettingWidget", kPelka);
+  const auto widget = Open<CompanionJewelSettingWidget>("Widgets/CompanionJewelSettingWidget", kPelka);
   const auto touchGem = [&] { Tap(widget->_gemItemIvenElement->Host()->Parent()->GetBelow<GemItemIvenElement>()); };
   touchGem();
   TapAndWait(widget->_equip_ButtonUIModule);

@@ -14,12 +14,6 @@ namespace {
 
 class FriendsTest : public PlayedScreenTest {
  protected:
-  template <class T>
-  Ref<T> Open(const char* path) {
-    Pages().AddWidget(path);
-    Settle();
-    return Pages().GetWidget<T>(path);
-  }
   template <class Row>
   static Ref<Row> FirstRow(const Ref<DynamicListGrid>& list) {
     const auto rows = list->Host()->GetAllBelow<Row>();
@@ -78,6 +72,10 @@ TEST_F(FriendsTest, MailsAreReadAndEmptied) {
   EXPECT_EQ(State().m_t_player->gold, gold + 3000);
   EXPECT_FALSE(mail->IsActive);
   EXPECT_TRUE(first->_receiveObj->IsActiveSelf());
+  window->OnRemoveAllConfirm();
+  WaitForServer();
+  Settle();
+  EXPECT_EQ(Toast(), "Mails that still hold something have stayed.");
   window->OnClickGetAllMail();
   WaitForServer();
   Settle();

@@ -24,17 +24,6 @@ class ItemsTest : public PlayedScreenTest {
  protected:
   ItemsTest() : PlayedScreenTest({}, ComeFar) {}
 
-  template <class T>
-  Ref<T> Open(std::string_view path, Value data) {
-    Pages().AddWidget(std::string(path), std::move(data));
-    Settle();
-    return Pages().GetWidget<T>(path);
-  }
-  // Once its overlay has faded.
-  void Enter(std::string page) {
-    Pages().Transition(std::move(page));
-    Settle(40);
-  }
   static OwnedItem Owned(int id) {
     const auto items = DataExtension::Function::GetInventoryDataList(State(), id);
     return items.empty() ? nullptr : items[0];

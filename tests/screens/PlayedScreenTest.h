@@ -54,6 +54,19 @@ class PlayedScreenTest : public ScreenTest {
     WaitForServer();
     Settle();
   }
+  // The page, once its overlay has faded.
+  void Enter(const std::string& page) {
+    Pages().Transition(page);
+    Settle(40);
+  }
+  template <class T>
+  Ref<T> Open(const std::string& path, const Value& data = {}) {
+    Pages().AddWidget(path, data);
+    Settle();
+    const auto widget = Pages().GetWidget<T>(path);
+    EXPECT_TRUE(widget) << path;
+    return widget;
+  }
 
   static Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
   template <class T>

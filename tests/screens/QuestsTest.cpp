@@ -19,10 +19,6 @@ class QuestsTest : public PlayedScreenTest {
   static constexpr int kCaptain = 107, kNext = 108;
 
   static QuestRecord Quest(int id) { return FindRow(State().m_t_quest_List, &Database::game::t_quest::id, id); }
-  void Enter(std::string page) {
-    Pages().Transition(std::move(page));
-    Settle(40);
-  }
   // Of the page's list, in its order.
   template <class Row>
   static std::vector<Ref<Row>> Rows() {

@@ -12,14 +12,6 @@ namespace {
 
 class SmithyTest : public PlayedScreenTest {
  protected:
-  template <class T>
-  Ref<T> Open(const std::string& path, const Value& data) {
-    Pages().AddWidget("Widgets/" + path, data);
-    Settle();
-    const auto widget = Pages().GetWidget<T>("Widgets/" + path);
-    EXPECT_TRUE(widget);
-    return widget;
-  }
   static std::shared_ptr<Database::game::t_inventory> Piece(int uid, int id, int count, int grade = 0) {
     const auto item = std::make_shared<Database::game::t_inventory>();
     item->item_uid = uid;
@@ -33,7 +25,7 @@ class SmithyTest : public PlayedScreenTest {
 TEST_F(SmithyTest, ThePanelTellsWhatIsStillMissing) {
   constexpr int kMaul = 10102, kHammer = 10101, kTimber = 70203, kFire = 290010, kDesign = 70601;
   const auto forge = Open<SmithyManufactureWidget>(
-      "SmithyManufactureWidget", SmithyManufactureData(Tolvane::Item::eEquipmentType::Weapon, kMaul, true));
+      "Widgets/SmithyManufactureWidget", SmithyManufactureData(Tolvane::Item::eEquipmentType::Weapon, kMaul, true));
   const SmithyManufactureItemInfo& panel = *forge->_manufactureItemInfo;
   const Ref<SmithyManufactureItem> maul =
       forge->Host()->GetAllBelow<SmithyManufactureListElement>()[0]->_manufactureItemList[1];
@@ -77,7 +69,7 @@ TEST_F(SmithyTest, ThePanelTellsWhatIsStillMissing) {
 
 TEST_F(SmithyTest, APickIsTakenBackByItsOwnStack) {
   constexpr int kRuby = 301001;
-  const auto extraction = Open<SmithyExtractWidget>("SmithyExtractWidget", {});
+  const auto extraction = Open<SmithyExtractWidget>("Widgets/SmithyExtractWidget", {});
   SmithyExtractMaterialItems& picks = *extraction->_materialItems;
   const auto pick = [](int uid, int count) {
     ItemForUI item;
@@ -98,7 +90,8 @@ TEST_F(SmithyTest, APickIsTakenBackByItsOwnStack) {
 
 TEST_F(SmithyTest, WhenTheLastThingOfAnEssenceIsGoneAllAreListed) {
   State().m_t_inventory_List = std::vector{Piece(1, 301001, 1), Piece(2, 302001, 1)};
-  const auto extraction = Open<SmithyExtractWidget>("SmithyExtractWidget", SmithyExtractData(eEssenceType::Fire));
+  const auto extraction =
+      Open<SmithyExtractWidget>("Widgets/SmithyExtractWidget", SmithyExtractData(eEssenceType::Fire));
   EXPECT_TRUE(extraction->_essenceTypeBtnList[1]->_button->on);
   State().m_t_inventory_List = std::vector{Piece(2, 302001, 1)};
   extraction->OnCSChangeGameDataTable({});
@@ -110,7 +103,7 @@ TEST_F(SmithyTest, WhenTheLastThingOfAnEssenceIsGoneAllAreListed) {
 }
 
 TEST_F(SmithyTest, ASetOfSkillsThatIsRefusedIsntShownAsTheOneInUse) {
-  const auto skills = Open<SkillManagementWidget>("SkillManagementWidget", {});
+  const auto skills = Open<SkillManagementWidget>("Widgets/SkillManagementWidget", {});
   const auto isOn = [&](int set) { return skills->ButtonList[set]._buttonUIModule->_button->on; };
   game.On<GameSlice::GameServer::CharacterSkillGroupChange>(
       [](const auto&) { return GameSlice::GameServer::CharacterSkillGroupChange::Out{}; });  // a failure

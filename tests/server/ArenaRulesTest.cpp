@@ -95,6 +95,17 @@ TEST_F(LeagueRulesTest, ABattleTakesATicketAndBringsHonourWhichBringsRewards) {
   EXPECT_EQ(Ask<CompanionBattleReward>({{}, 1}), GAME_COMPANION_BATTLE_REWARD_ALREADY);
 }
 
+TEST_F(LeagueRulesTest, APartyIsFullAndHasALeader) {
+  player.AddCompanion(101);
+  const List<int> before = League().selected_character_ids;
+  const int first = before[0], second = before[1];
+  EXPECT_EQ(Ask<CompanionBattleGroup>({{}, first, {first, second, second}}), GAME_COMPANION_CHARACTER_ALREADY);
+  EXPECT_EQ(Ask<CompanionBattleGroup>({{}, first, {first, second}}), GAME_COMPANION_HUNT_GROUP_SELECTED_COUNT_SHORTAGE);
+  EXPECT_EQ(Ask<CompanionBattleGroup>({{}, before[2], {first, second, 101}}), GAME_COMPANION_NO_CHARACTER);
+  EXPECT_EQ(Ask<CompanionBattleGroup>({{}, first, {first, second, 101}}), SUCCESS);
+  EXPECT_EQ(League().selected_character_ids[2], 101);
+}
+
 TEST_F(LeagueRulesTest, AnotherDayBringsTicketsAndAnotherWeekAMail) {
   Ask<CompanionBattleStart>({{}, League().battle_user_list[0]->uid});
   Ask<CompanionBattleEnd>({{}, GameResult_Win, 3});

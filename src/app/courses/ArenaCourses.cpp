@@ -1,13 +1,9 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "protocol/Arena.h"
 #include "protocol/Companions.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "server/ComeFar.h"
-
-#include <stdexcept>
 
 // All five rounds of a challenge, one after the other.
 static const AddCourse trials({
@@ -34,8 +30,7 @@ static const AddCourse trials({
     .check =
         [] {
           constexpr int kWon = 100 + 200 + 300 + 400 + 500;
-          if (Global::DataManager()->GameDataTable()->m_t_player->gold >= 1'000'000 + kWon) return;
-          throw std::runtime_error("The rounds that were won brought nothing.");
+          Expect(State().m_t_player->gold >= 1'000'000 + kWon, "The rounds that were won brought nothing.");
         },
 });
 
@@ -53,21 +48,16 @@ static const AddCourse league({
             {"standing-again", "UIBackButton"},
         },
     .prepare = ComeFar,
-    .check =
-        [] {
-          const auto& league = *Global::DataManager()->GameDataTable()->m_t_companion_battle;
-          if (league.win + league.draw + league.lose == 1) return;
-          throw std::runtime_error("The battle doesn't count.");
-        },
+    .check = [] { Expect(State().m_t_companion_battle->honor > 0, "Nobody was beaten."); },
+    .fights = true,
 });
 
 // What the duels count in the end.
 static std::function<void()> HasFought(int won, int lost) {
   return [=] {
-    const auto& duels = *Global::DataManager()->GameDataTable()->m_t_arena_dual_match;
-    if (duels.accum_win_count == won && duels.accum_lose_count == lost) return;
-    throw std::runtime_error(
-        fmt::format("{} duels count as won, {} as lost.", duels.accum_win_count, duels.accum_lose_count));
+    const auto& duels = *State().m_t_arena_dual_match;
+    Expect(duels.accum_win_count == won && duels.accum_lose_count == lost,
+           fmt::format("{} duels count as won, {} as lost.", duels.accum_win_count, duels.accum_lose_count));
   };
 }
 

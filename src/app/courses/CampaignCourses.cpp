@@ -1,11 +1,7 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "protocol/Collection.h"
 #include "protocol/PlayerState.h"
 #include "server/Player.h"
-
-#include <stdexcept>
 
 // A stage is won, and the next one opens.
 static const AddCourse stage({
@@ -19,9 +15,5 @@ static const AddCourse stage({
             {"next-stage", "UIBackButton"},
         },
     .prepare = [](Player& player) { player.Give(kGoldItem, 1000); },
-    .check =
-        [] {
-          if (!Global::DataManager()->GameDataTable()->m_t_dictionary_hunt_List.empty()) return;
-          throw std::runtime_error("The stage that was won doesn't count.");
-        },
+    .check = [] { Expect(!State().m_t_dictionary_hunt_List.empty(), "The stage that was won doesn't count."); },
 });

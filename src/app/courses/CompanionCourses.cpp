@@ -1,13 +1,11 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "player/DataExtension.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
 #include "server/ComeFar.h"
 #include "server/Player.h"
 
-#include <stdexcept>
+#include <algorithm>
 
 static constexpr int kBosk = 101, kPelka = 102, kTorrel = 105, kDinner = 71003, kSalt = 70204;
 
@@ -57,11 +55,10 @@ static const AddCourse companions({
         },
     .check =
         [] {
-          const auto& player = *Global::DataManager()->GameDataTable();
-          const auto pelka = DataExtension::Function::GetCompanionData(player, kPelka);
-          if (pelka->promotion_level != 1) throw std::runtime_error("Pelka wasn't promoted.");
-          const auto& party = player.m_t_companion_hunt_group->selected_character_ids;
-          if (std::ranges::count(party, kTorrel) == 0) throw std::runtime_error("Torrel doesn't hunt.");
+          const auto pelka = DataExtension::Function::GetCompanionData(State(), kPelka);
+          Expect(pelka->promotion_level == 1, "Pelka wasn't promoted.");
+          const auto& party = State().m_t_companion_hunt_group->selected_character_ids;
+          Expect(std::ranges::count(party, kTorrel) > 0, "Torrel doesn't hunt.");
         },
     .fights = true,
 });
@@ -89,9 +86,5 @@ static const AddCourse summoning({
           }
         },
     .check =
-        [] {
-          if (!DataExtension::Function::GetCompanionData(*Global::DataManager()->GameDataTable(), kBosk)) {
-            throw std::runtime_error("Old Bosk hasn't come.");
-          }
-        },
+        [] { Expect(DataExtension::Function::GetCompanionData(State(), kBosk) != nullptr, "Old Bosk hasn't come."); },
 });

@@ -1,5 +1,8 @@
 #include "app/courses/Course.h"
 
+#include "core/DataManager.h"
+#include "core/Global.h"
+
 #include <algorithm>
 #include <fmt/ranges.h>
 #include <ranges>
@@ -10,6 +13,12 @@ static std::vector<Course>& Courses() {
 }
 
 AddCourse::AddCourse(Course course) { Courses().push_back(std::move(course)); }
+
+const Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
+
+void Expect(bool isSo, const std::string& otherwise) {
+  if (!isSo) throw std::runtime_error(otherwise);
+}
 
 const std::vector<Course>& AllCourses() {
   std::ranges::sort(Courses(), {}, &Course::name);

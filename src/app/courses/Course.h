@@ -5,6 +5,9 @@
 #include <vector>
 
 class Player;
+namespace Database::game {
+struct GameTables;
+}
 
 // In place of a touch: the game ends and starts again, and the player must have then what he had before.
 inline constexpr std::string_view kStartAgain = "StartAgain";
@@ -36,6 +39,10 @@ struct Course {
 struct AddCourse {
   explicit AddCourse(Course course);
 };
+
+// For what a course checks: the player's state as the client knows it, and what must be so.
+const Database::game::GameTables& State();
+void Expect(bool isSo, const std::string& otherwise);
 
 inline constexpr std::string_view kAllCourses = "all";  // in place of a course's name
 const std::vector<Course>& AllCourses();                // by their names

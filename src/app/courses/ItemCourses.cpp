@@ -1,6 +1,4 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "player/DataExtension.h"
 #include "protocol/Characters.h"
 #include "protocol/Collection.h"
@@ -10,20 +8,12 @@
 #include "protocol/Skills.h"
 #include "server/ComeFar.h"
 
-#include <stdexcept>
-
 // What a player does with his things, each by touches from the lobby on.
 
 using namespace Database::game;
 using DataExtension::Function;
 
 namespace {
-
-const GameTables& State() { return *Global::DataManager()->GameDataTable(); }
-
-void Expect(bool isSo, const char* otherwise) {
-  if (!isSo) throw std::runtime_error(otherwise);
-}
 
 std::shared_ptr<t_inventory> WornWeapon() {
   return Function::GetInventoryData(State(), Function::GetEquipItemSetArray(State(), -1)[0]);

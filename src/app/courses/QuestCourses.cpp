@@ -1,18 +1,9 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Quests.h"
 #include "server/ComeFar.h"
 
 #include <algorithm>
-#include <stdexcept>
-
-static const Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
-
-static void Expect(bool isSo, const char* otherwise) {
-  if (!isSo) throw std::runtime_error(otherwise);
-}
 
 // A quest is offered, done and rewarded, and the next one follows.
 static const AddCourse quests({
@@ -50,5 +41,11 @@ static const AddCourse missions({
             {"campaign", "UIBackButton"},
         },
     .prepare = ComeFar,
-    .check = [] { Expect(!State().m_t_daily_mission_List.empty(), "There are no missions."); },
+    .check =
+        [] {
+          constexpr int kBefore = 1;  // that had been taken
+          const auto taken = std::ranges::count_if(State().m_t_daily_mission_List,
+                                                   [](const auto& mission) { return mission->is_reward; });
+          Expect(taken > kBefore, "What a mission brings wasn't taken.");
+        },
 });

@@ -1,13 +1,10 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Shops.h"
 #include "server/Rules.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 static bool HasBought(const auto& shop) {
   return std::ranges::any_of(shop->item_list, [](const auto& offer) { return offer->is_buy; });
@@ -36,11 +33,9 @@ static const AddCourse shopping({
     .prepare = [](Player& player) { player.tables.m_t_player->gold = 0; },
     .check =
         [] {
-          const auto& player = *Global::DataManager()->GameDataTable();
-          if (!HasBought(player.m_t_random_shop)) throw std::runtime_error("What was paid for isn't marked as sold.");
-          const auto& purse = *player.m_t_player;
-          if (purse.cash + purse.bonus_cash != 50)
-            throw std::runtime_error("The gold cost another price than it said.");
+          Expect(HasBought(State().m_t_random_shop), "What was paid for isn't marked as sold.");
+          const auto& purse = *State().m_t_player;
+          Expect(purse.cash + purse.bonus_cash == 50, "The gold cost another price than it said.");
         },
 });
 
@@ -58,9 +53,5 @@ static const AddCourse trader({
           player.Give(kGoldItem, 100'000);
           MeetHiddenTrader(player);
         },
-    .check =
-        [] {
-          if (HasBought(Global::DataManager()->GameDataTable()->m_t_hidden_shop)) return;
-          throw std::runtime_error("The trader still has what was bought.");
-        },
+    .check = [] { Expect(HasBought(State().m_t_hidden_shop), "The trader still has what was bought."); },
 });

@@ -8,12 +8,6 @@
 #include "protocol/Collection.h"
 #include "server/ComeFar.h"
 
-#include <stdexcept>
-
-static void Expect(bool isSo, const char* otherwise) {
-  if (!isSo) throw std::runtime_error(otherwise);
-}
-
 // A weapon is made of what was gathered, and three other things are taken apart.
 static const AddCourse smithy({
     .name = "smithy",

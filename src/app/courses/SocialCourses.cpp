@@ -1,12 +1,9 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
 #include "core/Global.h"
 #include "multiplayer/ChatManager.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "server/Player.h"
-
-#include <stdexcept>
 
 // Somebody speaks in the harbour; the player looks at him, whispers with him, and hears an answer.
 static const AddCourse chat({
@@ -33,12 +30,9 @@ static const AddCourse chat({
     .check =
         [] {
           const auto& whispers = Global::ChatManager()->WhisperChatMessageDictionary();
-          if (whispers.size() != 1 || whispers.begin()->second->_chatMessages.size() < 2) {
-            throw std::runtime_error("The whisper wasn't answered.");
-          }
-          if (Global::DataManager()->GameDataTable()->m_t_friend_List.empty()) {
-            throw std::runtime_error("The player has found no friend.");
-          }
+          Expect(whispers.size() == 1 && whispers.begin()->second->_chatMessages.size() >= 2,
+                 "The whisper wasn't answered.");
+          Expect(!State().m_t_friend_List.empty(), "The player has found no friend.");
         },
 });
 
@@ -64,9 +58,7 @@ static const AddCourse friends({
     .prepare = [](Player& player) { player.GiveExperience(500); },
     .check =
         [] {
-          const auto& player = *Global::DataManager()->GameDataTable();
-          if (player.m_t_friend_List.size() < 2 || player.m_t_player->friendship_point < 20) {
-            throw std::runtime_error("The gifts weren't returned.");
-          }
+          Expect(State().m_t_friend_List.size() >= 2 && State().m_t_player->friendship_point >= 20,
+                 "The gifts weren't returned.");
         },
 });

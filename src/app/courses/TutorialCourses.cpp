@@ -1,12 +1,9 @@
 #include "app/courses/Course.h"
-#include "core/DataManager.h"
-#include "core/Global.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "server/Player.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 // A new player is led from his first lobby through a stage to his companions. He leaves in the middle, and begins that
 // group again after the next start.
@@ -35,10 +32,10 @@ static const AddCourse tutorial({
     .check =
         [] {
           constexpr int kCompanions = 3;
-          const auto& groups = Global::DataManager()->GameDataTable()->m_t_tutorial->tutorial_list;
+          const auto& groups = State().m_t_tutorial->tutorial_list;
           const bool isDone = std::ranges::any_of(
               groups, [](const auto& group) { return group->tutorial_id == kCompanions && group->tutorial_clear; });
-          if (!isDone) throw std::runtime_error("The player wasn't led to his companions.");
+          Expect(isDone, "The player wasn't led to his companions.");
         },
     .isLed = true,
 });

@@ -36,10 +36,7 @@ Task ArenaPage::OnEnterPage(Value shortcut) {
     SetFirstSetting();
   }
   SetActive(_detailViewerButton, false);
-  const auto view = [this](const Ref<SceneObject>& model) {
-    SetActive(_detailViewerButton, model != nullptr);
-    if (_detailViewerButton) _detailViewerButton->Init(model);
-  };
+  const auto view = [this](const Ref<SceneObject>& model) { ShowViewer(_detailViewerButton, model); };
   co_await npc_.Show(kArenaNpc, _npcSlotTransform, {this, view});
   co_await Page::OnEnterPage(shortcut);
 }
@@ -61,9 +58,7 @@ void ArenaPage::Show(eArenaType type) {
 }
 
 void ArenaPage::SetFirstSetting() {
-  std::vector<Ref<ButtonUIModule>> buttons;
-  for (const CustomButton& button : ButtonList) buttons.push_back(button._buttonUIModule);
-  tabs_.Bind(std::move(buttons), {this, [this](int tab) { Choose(static_cast<eArenaType>(tab)); }});
+  tabs_.Bind(ButtonList, {this, [this](int tab) { Choose(static_cast<eArenaType>(tab)); }});
   tabs_.Select(static_cast<int>(_arenaType));
 }
 

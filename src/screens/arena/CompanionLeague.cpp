@@ -4,6 +4,9 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/DataExtension.h"
+#include "player/OpeningHours.h"
+#include "ui/ScreenLinks.h"
+#include "ui/controls/Countdown.h"
 
 const Database::game::t_companion_battle& CompanionLeague::Record() {
   return *Global::DataManager()->GameDataTable()->m_t_companion_battle;
@@ -31,4 +34,10 @@ int CompanionLeague::PartyPower() {
 int CompanionLeague::WinRate() {
   const auto& record = Record();
   return record.win < 1 ? 0 : record.win * 100 / (record.win + record.draw + record.lose);
+}
+
+void CompanionLeague::ShowHours(const Ref<Image>& gauge, const Ref<Text>& label) {
+  if (const auto window = IsCompanionMatchOpen()) return DayWindow::Show(gauge, label, window->open, window->close);
+  Countdown::Stop(label);
+  SetText(label, NotOpenYet());
 }

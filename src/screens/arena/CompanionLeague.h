@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/widgets/Box.h"
 #include "protocol/Companions.h"
 
 #include <vector>
@@ -9,5 +10,6 @@ struct CompanionLeague {
   static std::vector<int> Party();  // its places; 0 is empty
   static bool IsPartyFull();
   static int PartyPower();
-  static int WinRate();  // in percent
+  static int WinRate();                                                    // in percent
+  static void ShowHours(const Ref<Image>& gauge, const Ref<Text>& label);  // until when it is open
 };

@@ -2,12 +2,10 @@
 
 #include "core/Global.h"
 #include "network/requests/CompanionBattleRequests.h"
-#include "player/OpeningHours.h"
 #include "screens/arena/CompanionLeague.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
-#include "ui/controls/Countdown.h"
 
 using UIExtension::TextExtension;
 
@@ -52,12 +50,7 @@ void CompanionMatchEntrance::ReceiveCompanionBattleUserInfo(bool success, const 
     if (i < _emptyIcon.size()) SetActive(_emptyIcon[i], !row);
     if (row && _companionIcon[i]) _companionIcon[i]->SetIcon(row);
   }
-  if (const auto window = IsCompanionMatchOpen()) {
-    DayWindow::Show(_timeGauge, _remainTime, window->open, window->close);
-  } else {
-    Countdown::Stop(_remainTime);
-    SetText(_remainTime, NotOpenYet());
-  }
+  CompanionLeague::ShowHours(_timeGauge, _remainTime);
   SetActive(Host(), true);
 }
 

@@ -8,6 +8,7 @@
 #include "screens/arena/CompanionLeague.h"
 #include "tables/Lookups.h"
 #include "tables/Messages.h"
+#include "ui/Marks.h"
 #include "ui/UIExtension.h"
 
 using namespace Database::game;
@@ -42,14 +43,13 @@ ComponentParts CompanionMatchListElement::Parts() {
 void CompanionMatchListElement::Set(const CompanionMatchEntry& entry) {
   UIExtension::SetPlayerText(_name, entry.name);
   SetText(_battlePower, std::to_string(entry.power));
-  for (std::size_t i = 0; i < _honorList.size(); ++i) SetActive(_honorList[i], static_cast<int>(i) < entry.honor);
+  ShowFirst(_honorList, entry.honor);
   for (std::size_t i = 0; i < _companionIcon.size(); ++i) {
     const bool isThere = i < entry.companions.size() && entry.companions[i].row;
     SetActive(_companionIcon[i], isThere);
     if (isThere && _companionIcon[i]) _companionIcon[i]->Show(entry.companions[i]);
   }
-  for (std::size_t i = 0; i < _battleResult.size(); ++i)
-    SetActive(_battleResult[i], static_cast<int>(i) == entry.result);
+  ShowOnly(_battleResult, entry.result);
   SetActive(_battleStartBtn, entry.result == kNotFought);
   if (entry.result == kNotFought) SetBattleStartBtn(entry.uid);
 }

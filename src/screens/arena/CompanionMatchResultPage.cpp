@@ -6,6 +6,7 @@
 #include "protocol/Battles.h"
 #include "protocol/Matches.h"
 #include "screens/arena/CompanionLeague.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/data/ArenaData.h"
@@ -35,14 +36,9 @@ void CompanionMatchResultPage::Init(const BattleResultData& result) {
   SetText(_rank, std::to_string(result.resultInfo->ranking));
   SetText(_score, std::to_string(result.resultInfo->point));
   SetText(_record, UIExtension::TextExtension::GetText(kRecord, record.win, record.lose, record.draw));
-  const auto showMarks = [](const std::vector<Ref<SceneObject>>& marks, int count) {
-    for (std::size_t i = 0; i < marks.size(); ++i) SetActive(marks[i], static_cast<int>(i) < count);
-  };
-  showMarks(_winHonor, result.resultInfo->honor - result._killCount);
-  showMarks(_killHonor, result._killCount);
-  for (std::size_t i = 0; i < _gameResult.size(); ++i) {
-    SetActive(_gameResult[i], i == static_cast<std::size_t>(result.GameResult));
-  }
+  ShowFirst(_winHonor, result.resultInfo->honor - result._killCount);
+  ShowFirst(_killHonor, result._killCount);
+  ShowOnly(_gameResult, static_cast<int>(result.GameResult));
 }
 
 Task CompanionMatchResultPage::InitCompanionCharacter() {

@@ -4,18 +4,17 @@
 #include "core/Global.h"
 #include "network/requests/CompanionBattleRequests.h"
 #include "player/DataExtension.h"
-#include "player/OpeningHours.h"
 #include "protocol/Battles.h"
 #include "screens/arena/ArenaPage.h"
 #include "screens/arena/CompanionLeague.h"
 #include "tables/CompanionBattle.h"
 #include "tables/Lookups.h"
 #include "tables/Messages.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
-#include "ui/controls/Countdown.h"
 #include "ui/items/ItemToolTipWidget.h"
 #include "ui/rewards/RewardItemCollection.h"
 
@@ -45,12 +44,7 @@ void CompanionMatchRoomWidget::InitializeWidget(const Value& standing) {
   InitUser();
   InitCompanion();
   InitReward();
-  if (const auto window = IsCompanionMatchOpen()) {
-    DayWindow::Show(_timeGauge, _remainTime, window->open, window->close);
-  } else {
-    Countdown::Stop(_remainTime);
-    SetText(_remainTime, NotOpenYet());
-  }
+  CompanionLeague::ShowHours(_timeGauge, _remainTime);
 }
 
 // Closed by the player, it leaves the arena's page as new.
@@ -102,7 +96,7 @@ void CompanionMatchRoomWidget::InitCompanion() {
 void CompanionMatchRoomWidget::InitReward() {
   const auto& record = CompanionLeague::Record();
   SetText(_honorCount, fmt::format("x{}", record.honor));
-  for (std::size_t i = 0; i < _rewardGauge.size(); ++i) SetActive(_rewardGauge[i], static_cast<int>(i) < record.honor);
+  ShowFirst(_rewardGauge, record.honor);
   for (std::size_t i = 0; i < _rewardIcon.size(); ++i) {
     const int step = static_cast<int>(i) + 1;
     const auto row = DailyReward::Find(step);

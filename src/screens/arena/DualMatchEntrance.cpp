@@ -8,6 +8,7 @@
 #include "protocol/ContentTypes.h"
 #include "protocol/Matches.h"
 #include "screens/shops/EntryOffer.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
@@ -84,9 +85,7 @@ void DualMatchEntrance::PrintLeague() {
   const auto league = DualMatchForUI::GetMyLeague();
   const auto row = DualMatchForUI::CalcLeagueInfoRecord(league);
   SetText(_leagueNameText, row ? row->League_Name : "");
-  for (std::size_t i = 0; i < _leagueMarkObjectList.size(); ++i) {
-    SetActive(_leagueMarkObjectList[i], static_cast<int>(i) + 1 == static_cast<int>(league));
-  }
+  ShowOnly(_leagueMarkObjectList, static_cast<int>(league) - 1);
 }
 
 void DualMatchEntrance::PrintEntryCount() { SetText(_entryCountText, Entries().Text()); }

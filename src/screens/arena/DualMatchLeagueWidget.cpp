@@ -4,6 +4,7 @@
 #include "core/Global.h"
 #include "network/requests/MatchRequests.h"
 #include "protocol/PlayerState.h"
+#include "ui/Marks.h"
 #include "ui/PlayerProfile.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -23,9 +24,7 @@ ComponentParts DualMatchRankListUIElement::Parts() {
 
 void DualMatchRankListUIElement::Set(const GameSlice::MatchRankInfo& player) {
   constexpr int kRecord = 160381;
-  for (std::size_t i = 0; i < _topRankIconImageList.size(); ++i) {
-    SetActive(_topRankIconImageList[i], static_cast<int>(i) + 1 == player.rank);
-  }
+  ShowOnly(_topRankIconImageList, player.rank - 1);
   SetText(_ratingText, StringUtil::Format("{0:n0}", player.rank));
   SetText(_levelText, UIManager::ChangeLevelToString(player.level));
   UIExtension::SetPlayerText(_nickText, player.nick_name);
@@ -117,11 +116,8 @@ void DualMatchLeagueWidget::InitializeWidget(const Value& data) {
   constexpr int kClose = 3;
   Widget::InitializeWidget(data);
   SetCustomButton(kClose, {this, &DualMatchLeagueWidget::OnRemoveSelf});
-  std::vector<Ref<ButtonUIModule>> buttons;
-  for (int i = 0; i < kClose && i < std::ssize(ButtonList); ++i) {
-    buttons.push_back(ButtonList[static_cast<std::size_t>(i)]._buttonUIModule);
-  }
-  tabs_.Bind(std::move(buttons), {this, &DualMatchLeagueWidget::OnInfoTypeButton});
+  tabs_.Bind(std::span(ButtonList).first(std::min<std::size_t>(kClose, ButtonList.size())),
+             {this, &DualMatchLeagueWidget::OnInfoTypeButton});
   tabs_.Select(_infoType);
 }
 

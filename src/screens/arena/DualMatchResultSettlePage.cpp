@@ -7,6 +7,7 @@
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
 #include "screens/friends/UserInfoWidget.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/PlayerProfile.h"
 #include "ui/UIExtension.h"
@@ -55,10 +56,9 @@ void DualMatchResultSettlePage::Print() {
 
 void DualMatchResultSettlePage::PrintTitle() {
   const eGameResult result = _battleResultData->GameResult;
-  const std::size_t title = result == eGameResult::GameResult_Win    ? Win
-                            : result == eGameResult::GameResult_Draw ? Draw
-                                                                     : Lose;
-  for (std::size_t i = 0; i < _titleObjectList.size(); ++i) SetActive(_titleObjectList[i], i == title);
+  ShowOnly(_titleObjectList, result == eGameResult::GameResult_Win    ? Win
+                             : result == eGameResult::GameResult_Draw ? Draw
+                                                                      : Lose);
 }
 
 void DualMatchResultSettlePage::PrintAddScore() {

@@ -9,6 +9,7 @@
 #include "protocol/Arena.h"
 #include "screens/arena/ArenaPage.h"
 #include "screens/campaign/PartySettingWidget.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -77,13 +78,13 @@ void MonsterChallengeReadyWidget::PrintAll() {
   }
   PrintDatailPanel();
   const auto buttons = _monsterChallenge.RoundState == RoundState::Ready ? Ready : Confirm;
-  for (std::size_t i = 0; i < _buttonSetStateList.size(); ++i) SetActive(_buttonSetStateList[i], i == buttons);
+  ShowOnly(_buttonSetStateList, buttons);
 }
 
 void MonsterChallengeReadyWidget::PrintDatailPanel() {
   constexpr int kRound = 120124, kLost = 120128, kLostRound = 120129, kChoose = 130369;
   const auto panel = _monsterChallenge.RoundState == RoundState::AllClear ? AllClear : Info;
-  for (std::size_t i = 0; i < _detailPanelStateList.size(); ++i) SetActive(_detailPanelStateList[i], i == panel);
+  ShowOnly(_detailPanelStateList, panel);
   const int round = _monsterChallenge.CurrentRound + 1;
   const bool isLost = _monsterChallenge.RoundState == RoundState::Fail;
   SetText(_titleOfDetailPanelText, isLost ? TextExtension::GetText(kLost) : TextExtension::GetText(kRound, round));

@@ -17,6 +17,7 @@
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 
 using UIExtension::TextExtension;
 using UIExtension::Table::GlobalWeight::Function;
@@ -211,7 +212,6 @@ std::int64_t PriceOfReturn(TimeSpan left, float interval, float cashForEach) {
 
 // Bound anew only with another price: this runs in every frame.
 void CampaignExplorationSettingWidget::SetPrice(TimeSpan left) {
-  constexpr int kCashShelf = 2;
   const std::int64_t price = PriceOfReturn(left, Function::GetValue("CompanianMission_CashDecreaseInterval_Value", 0),
                                            Function::GetValue("CompanianMission_CashDecreaseCount_Value", 0));
   if (std::exchange(price_, price) == price) return;
@@ -220,8 +220,7 @@ void CampaignExplorationSettingWidget::SetPrice(TimeSpan left) {
   const bool canPay = HeldItems().CanPay(kCash, price);
   _explorationSummonButtonUIModule->SetButtonAction(canPay, {this, [this, canPay] {
                                                                if (canPay) return OnExplorationSummon(true);
-                                                               Global::UIManager()->OfferShop(
-                                                                   "Widgets/WealthStoreWidget", kCashShelf);
+                                                               OfferWealth(Wealth::Pearls);
                                                              }});
 }
 

@@ -8,6 +8,7 @@
 #include "protocol/Containers.h"
 #include "protocol/PlayerState.h"
 #include "screens/campaign/CampaignRewards.h"
+#include "ui/Marks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 #include "ui/icons/BattlePower.h"
@@ -46,7 +47,7 @@ bool CampaignListItem::Set(int index, const Stage& stage, int partyPower, Callba
   SetText(TitleText, stage->Hunt_Title);
   SetText(RecommandBattlePowerText, PartyPower::Text(stage->RecommandPower, partyPower));
   SetActive(StarMarkObj, stage->Hunt_SubType != 0);
-  ShowStars(StarMarks, Function::GetClearPoint(*stage));
+  ShowFirst(StarMarks, Function::GetClearPoint(*stage));
   SetText(_numText, state.kind == State::Cleared ? "" : std::to_string(index));
   SetActive(_battleMark, state.kind == State::Open);
   SetActive(_ClearedMark, state.kind == State::Cleared);

@@ -50,10 +50,8 @@ Task CampaignPage::OnEnterPage(Value data) {
   if (_campaignStageWidget) _campaignStageWidget->_backdrop = _backdrop;
   SetButtons();
   SetActive(_detailViewerButton, false);
-  co_await npc_.Show(kGuide, _npcSlot, {this, [this](const Ref<SceneObject>& model) {
-                                          SetActive(_detailViewerButton, model != nullptr);
-                                          if (_detailViewerButton) _detailViewerButton->Init(model);
-                                        }});
+  co_await npc_.Show(kGuide, _npcSlot,
+                     {this, [this](const Ref<SceneObject>& model) { ShowViewer(_detailViewerButton, model); }});
   co_await Page::OnEnterPage(data);
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Global.h"
 #include "core/LogManager.h"
+#include "ui/Marks.h"
 #include "ui/UIManager.h"
 
 using TBL::HuntTable::HuntRank;
@@ -21,16 +22,14 @@ void CampaignRankRewardListElement::Set(const HuntRank& bracket) {
 }
 
 void CampaignRankRewardListElement::PrintRankIcon(const HuntRank& bracket) {
-  enum Group : std::size_t { kRanks = 3, kPercentage = 4, kGroups = 5 };
+  enum Group { kRanks = 3, kPercentage = 4, kGroups = 5 };
   const auto& groups = _rankIconGroupObjectList;
   if (groups.size() < kGroups || std::ranges::count(groups, nullptr) > 0) {
     return Global::LogManager()->AddLog(LOG_TYPE::ERROR, "CampaignRankRewardListElement ");
   }
   const bool isPodium = bracket.StartRank >= 1 && bracket.StartRank <= 3;
-  const std::size_t shown = isPodium                 ? static_cast<std::size_t>(bracket.StartRank - 1)
-                            : bracket.StartRank != 0 ? kRanks
-                                                     : kPercentage;
-  for (std::size_t i = 0; i < groups.size(); ++i) SetActive(groups[i], i == shown);
+  const int shown = isPodium ? bracket.StartRank - 1 : bracket.StartRank != 0 ? kRanks : kPercentage;
+  ShowOnly(groups, shown);
   SetText(_beginRankTextOfRankIcon, std::to_string(bracket.StartRank));
   SetText(_endRankTextOfRankIcon, std::to_string(bracket.EndRank));
   SetText(_percentRankTextOfRankIcon, std::to_string(bracket.RankRangePercent));

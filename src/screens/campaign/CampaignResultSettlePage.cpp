@@ -18,6 +18,7 @@
 #include "tables/HotTimes.h"
 #include "tables/Messages.h"
 #include "tables/WaveTable.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -48,8 +49,7 @@ Task CampaignResultSettlePage::OnEnterPage(Value battleResultData) {
   SetActive(_detailViewerButton, false);
   Set();
   co_await npc_.Show(kGuide, _npcSlot, {this, [this](const Ref<SceneObject>& model) {
-                                          SetActive(_detailViewerButton, model != nullptr);
-                                          if (_detailViewerButton) _detailViewerButton->Init(model);
+                                          ShowViewer(_detailViewerButton, model);
                                           if (model) SetTrigger(model->GetBelow<Animator>(), NameHash("clear"));
                                         }});
   co_await Page::OnEnterPage(battleResultData);
@@ -93,7 +93,7 @@ void CampaignResultSettlePage::SetTitleText() {
   SetActive(_titleText, WaveTable::FindIf(isOfStage) != nullptr);
   SetText(_stageText, stage->Hunt_Title);
   SetActive(_starsObject, stage->Hunt_SubType != 0);  // the others have none to give
-  ShowStars(_starMarks, UIExtension::Table::MonsterHunt::Function::GetClearPoint(*stage));
+  ShowFirst(_starMarks, UIExtension::Table::MonsterHunt::Function::GetClearPoint(*stage));
 }
 
 void CampaignResultSettlePage::SetReward(float goldRatio, float dropRatio) {

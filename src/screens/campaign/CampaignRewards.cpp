@@ -46,7 +46,3 @@ void ShowCompletedMissions(const BattleResultData& result, eRewardItemType itemK
   }
   Global::UIManager()->ShowRewards(UIExtension::TextExtension::GetText(kMissionIsDone), rewards);
 }
-
-void ShowStars(std::span<const Ref<SceneObject>> marks, int count) {
-  for (std::size_t i = 0; i < marks.size(); ++i) SetActive(marks[i], std::cmp_less(i, count));
-}

@@ -4,7 +4,6 @@
 #include "ui/rewards/RewardItemCollection.h"
 
 #include <optional>
-#include <span>
 
 struct BattleResultData;
 
@@ -16,5 +15,3 @@ std::optional<RewardItemEntity> FindClassReward(const TBL::HuntTable::MonsterHun
 RewardItemCollection GetRewardCollection(const TBL::HuntTable::ChapterInfo& tier);
 // Tells of the hunt missions that a battle or a ticket has completed, if there are any.
 void ShowCompletedMissions(const BattleResultData& result, eRewardItemType itemKind);
-
-void ShowStars(std::span<const Ref<SceneObject>> marks, int count);

@@ -13,6 +13,7 @@
 #include "protocol/PlayerState.h"
 #include "screens/campaign/CampaignBattle.h"
 #include "screens/campaign/CampaignRewards.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
@@ -115,7 +116,7 @@ void CampaignStageInfoWidget::SetClassReward() {
 void CampaignStageInfoWidget::SetClearPoint(bool isShown) {
   const bool hasStars = isShown && stage_ && stage_->Hunt_SubType != 0;
   SetActive(_starMarkObject, hasStars);
-  if (hasStars) ShowStars(StarMarks, Function::GetClearPoint(*stage_));
+  if (hasStars) ShowFirst(StarMarks, Function::GetClearPoint(*stage_));
 }
 
 void CampaignStageInfoWidget::SetmoppingUpItem(bool isPlayable) {

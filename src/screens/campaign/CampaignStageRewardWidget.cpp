@@ -9,6 +9,7 @@
 #include "protocol/Stages.h"
 #include "screens/campaign/CampaignRewards.h"
 #include "tables/TableIndex.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -40,9 +41,7 @@ void CampaignStageRewardElement::Set(const Tier& tier, int stars,
   const auto& player = *Global::DataManager()->GameDataTable();
   const auto taken = FindRow(player.m_t_hunt_stage_reward_List, &t_hunt_stage_reward::reward_id, tier->StarReward_ID);
   state_ = taken ? clear : stars >= tier->StarReward_NeedStar ? able : disable;
-  for (std::size_t i = 0; i < _campaignStageRewardStatesObject.size(); ++i) {
-    SetActive(_campaignStageRewardStatesObject[i], std::cmp_equal(i, static_cast<int>(state_)));
-  }
+  ShowOnly(_campaignStageRewardStatesObject, static_cast<int>(state_));
 }
 
 void CampaignStageRewardElement::OnClick() {

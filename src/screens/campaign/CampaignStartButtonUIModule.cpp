@@ -15,6 +15,7 @@
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 
 using TBL::HuntTable::ChapterInfo;
 using UIExtension::TextExtension;
@@ -49,7 +50,6 @@ ComponentParts CampaignStartButtonUIModule::Parts() {
 }
 
 void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback<const Stage&> action) {
-  constexpr int kStaminaShelf = 3;
   if (!stage) return;
   SetStaminaCountText(stage->Need_Stamina);
   SetEntryCountText(stage);
@@ -65,7 +65,7 @@ void CampaignStartButtonUIModule::SetHuntPlayButton(const Stage& stage, Callback
                                          SetHuntPlayButton(stage, action);
                                          return _button->Click();
                                        }
-                                       Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kStaminaShelf);
+                                       OfferWealth(Wealth::Stamina);
                                      }});
     case HuntCondition::EntryLimit:
       return OfferEntries(stage);

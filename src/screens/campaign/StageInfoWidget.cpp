@@ -1,5 +1,6 @@
 #include "screens/campaign/StageInfoWidget.h"
 
+#include "core/Changes.h"
 #include "core/Global.h"
 #include "ui/PageManager.h"
 
@@ -20,8 +21,8 @@ void StageInfoWidget::OnPartyGroupSetting() {
 }
 
 void StageInfoWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  constexpr std::string_view watched[] = {"m_t_player", "m_t_companion_hunt_group", "m_t_character",
-                                          "m_t_inventory_List", "m_t_count_check_List"};
   const Callback<> refresh = refreshAction_;  // it registers the next one
-  if (std::ranges::find_first_of(modifiedDataTypes, watched) != modifiedDataTypes.end()) refresh();
+  const bool isShown = HasAny(modifiedDataTypes, {"m_t_player", "m_t_companion_hunt_group", "m_t_character",
+                                                  "m_t_inventory_List", "m_t_count_check_List"});
+  if (isShown) refresh();
 }

@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "screens/chat/ChatWidget.h"
 #include "tables/Messages.h"
+#include "ui/Marks.h"
 
 using ChannelSlice::eChannelType;
 
@@ -18,9 +19,7 @@ ComponentParts ChatAlarmWidget::Parts() {
 void ChatAlarmWidget::InitializeWidget(const Value& line) {
   const auto* const given = line.Get<ChatLine>();
   if (!given || !*given) return OnRemoveSelf();
-  for (std::size_t i = 0; i < _titleObjs.size(); ++i) {
-    SetActive(_titleObjs[i], i == static_cast<std::size_t>((*given)->eChannelType));
-  }
+  ShowOnly(_titleObjs, static_cast<int>((*given)->eChannelType));
   SetText(_msgText, TextOf(**given));
   Widget::InitializeWidget(line);
   SetActive(_panelObj, true);

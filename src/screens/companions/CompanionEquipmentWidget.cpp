@@ -9,6 +9,7 @@
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 #include "ui/data/ComposeCompanionItemData.h"
 
 using CompanionMangementUtility::Owned;
@@ -104,7 +105,7 @@ void CompanionEquipmentWidget::SetPromotionItems(int characterid) {
 }
 
 void CompanionEquipmentWidget::SetPromotionButtonUIModule(int characterid) {
-  constexpr int kIsHighest = 160452, kWearAllFirst = 160267, kGoldShelf = 1;
+  constexpr int kIsHighest = 160452, kWearAllFirst = 160267;
   const auto companion = Owned(characterid);
   const auto* const present = PresentGrowth(characterid);
   const bool isHighest = companion && present && companion->promotion_level >= present->Promotion_max;
@@ -121,7 +122,7 @@ void CompanionEquipmentWidget::SetPromotionButtonUIModule(int characterid) {
   if (!_promotionButtonUIModule) return;
   if (!companion) return _promotionButtonUIModule->Lock(TextExtension::GetText(kSummonFirst));
   const auto refuse = [] { Global::UIManager()->ShowToast(TextExtension::GetText(kWearAllFirst)); };
-  const auto offer = [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kGoldShelf); };
+  const auto offer = [] { OfferWealth(Wealth::Gold); };
   const auto promote = [characterid] {
     Requests<CompanionRequests>().RequestCompanionUpGrade(characterid, {}, ShowFailure());
   };

@@ -1,5 +1,6 @@
 #include "screens/companions/CompanionJewelSettingWidget.h"
 
+#include "core/Changes.h"
 #include "core/Global.h"
 #include "network/requests/CompanionRequests.h"
 #include "player/HeldItems.h"
@@ -9,6 +10,7 @@
 #include "tables/Messages.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 
 using System::Linq::MessageExtentions;
 using TBL::ItemTable::Item;
@@ -31,8 +33,7 @@ void CompanionJewelSettingWidget::InitializeWidget(const Value& characterId) {
 }
 
 void CompanionJewelSettingWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  constexpr std::string_view kShown[] = {"m_t_inventory_List", "m_t_companion_List"};
-  if (std::ranges::find_first_of(modifiedDataTypes, kShown) != modifiedDataTypes.end()) Set();
+  if (HasAny(modifiedDataTypes, {"m_t_inventory_List", "m_t_companion_List"})) Set();
 }
 
 void CompanionJewelSettingWidget::Set() {
@@ -43,7 +44,7 @@ void CompanionJewelSettingWidget::Set() {
 }
 
 void CompanionJewelSettingWidget::SetRemoveButtonUIModule() {
-  constexpr int kRemove = 10000049, kGoldShelf = 1;
+  constexpr int kRemove = 10000049;
   const auto gem = CompanionSocketElement::GemOf(characterId_);
   SetActive(_remove_ButtonUIModule, gem != nullptr);
   if (!gem || !_remove_ButtonUIModule) return;
@@ -55,7 +56,7 @@ void CompanionJewelSettingWidget::SetRemoveButtonUIModule() {
     const std::string question = MessageExtentions::SystemMessage(kRemove, "Remove? Cost:{0:n0}gold");
     Global::UIManager()->OnPopUp(ePopup::TwoBtn, StringUtil::Format(question, cost), {this, remove});
   };
-  const auto offer = [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kGoldShelf); };
+  const auto offer = [] { OfferWealth(Wealth::Gold); };
   _remove_ButtonUIModule->BindFirst(
       {{!HeldItems().CanPay(kGold, gem->Removal_cost), false, {this, offer}}, {true, true, {this, ask}}});
 }

@@ -1,5 +1,6 @@
 #include "screens/companions/CompanionSkillElement.h"
 
+#include "core/Changes.h"
 #include "core/Global.h"
 #include "network/requests/SkillRequests.h"
 #include "player/CompanionMangementUtility.h"
@@ -10,6 +11,7 @@
 #include "tables/SkillLevelTable.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 
 using CompanionMangementUtility::Owned;
 using Database::game::t_skill;
@@ -61,9 +63,7 @@ void CompanionSkillElement::SetChosen(bool isChosen) const {
 }
 
 void CompanionSkillElement::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  constexpr std::string_view kShown[] = {"m_t_companion_List", "m_t_player", "m_t_inventory_List"};
-  const bool isShown = std::ranges::find_first_of(modifiedDataTypes, kShown) != modifiedDataTypes.end();
-  if (skill_ && isShown) Refresh();
+  if (skill_ && HasAny(modifiedDataTypes, {"m_t_companion_List", "m_t_player", "m_t_inventory_List"})) Refresh();
 }
 
 void CompanionSkillElement::Refresh() {
@@ -97,7 +97,7 @@ std::string CompanionSkillElement::WhyNot(const Companion* companion) const {
 }
 
 void CompanionSkillElement::SetUpgradeButtons(const Companion& companion, int level) {
-  constexpr int kIsAboveHim = 11000204, kGoldShelf = 1;
+  constexpr int kIsAboveHim = 11000204;
   // The price that is shown is that of the grade at which he learned it.
   const auto* const growth = CompanionMangementUtility::GrowthThatTeaches(characterId_, skill_->Skill_ID);
   const auto price = TBL::SkillLevelTable::CompanionSkill_Level::Find(level + 1);
@@ -123,7 +123,7 @@ void CompanionSkillElement::SetUpgradeButtons(const Companion& companion, int le
     if (place < _notifyObject.size()) SetActive(_notifyObject[place], isReachable && isPayable);
     if (!button) return;
     if (!isReachable) return button->Lock(TextExtension::GetMessageText(kIsAboveHim));
-    const auto offer = [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kGoldShelf); };
+    const auto offer = [] { OfferWealth(Wealth::Gold); };
     if (!isPayable) return button->SetButtonAction(false, {this, offer});
     const auto celebrate = [this](bool isDone) {
       if (isDone && _Levelupfx) _Levelupfx->SetTrigger(NameHash("Levelup"));

@@ -1,5 +1,6 @@
 #include "screens/companions/ComposeCompanionItemWidget.h"
 
+#include "core/Changes.h"
 #include "core/Global.h"
 #include "network/requests/CompanionRequests.h"
 #include "player/CompanionMangementUtility.h"
@@ -9,6 +10,7 @@
 #include "tables/TableIndex.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 
 using TBL::ItemTable::Item;
 using UIExtension::TextExtension;
@@ -36,8 +38,7 @@ void ComposeCompanionItemWidget::FinalizeWidget() {
 }
 
 void ComposeCompanionItemWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  constexpr std::string_view kShown[] = {"m_t_player", "m_t_inventory_List", "m_t_companion_List"};
-  if (data_ && std::ranges::find_first_of(modifiedDataTypes, kShown) != modifiedDataTypes.end()) Set(slot_);
+  if (data_ && HasAny(modifiedDataTypes, {"m_t_player", "m_t_inventory_List", "m_t_companion_List"})) Set(slot_);
 }
 
 bool ComposeCompanionItemWidget::IsWorn(int slot) const {
@@ -90,14 +91,12 @@ void ComposeCompanionItemWidget::SetChangeButtons() {
 }
 
 void ComposeCompanionItemWidget::Set_ComposeButtonUIModule() {
-  constexpr int kWornAlready = 130091, kTooLittle = 11000202, kGoldShelf = 1, kCashShelf = 2;
+  constexpr int kWornAlready = 130091, kTooLittle = 11000202;
   const bool isWorn = IsWorn(slot_);
   SetActive(_manufactureCompleteObject, isWorn);
   SetActive(_materialItemObject, !isWorn);
   if (!_ComposeButtonUIModule) return;
-  const auto offer = [this](int shelf) -> Callback<> {
-    return {this, [shelf] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", shelf); }};
-  };
+  const auto offer = [this](Wealth missing) -> Callback<> { return {this, [missing] { OfferWealth(missing); }}; };
   const auto tell = [this](std::string text) -> Callback<> {
     return {this, [text = std::move(text)] { Global::UIManager()->ShowToast(text); }};
   };
@@ -109,8 +108,8 @@ void ComposeCompanionItemWidget::Set_ComposeButtonUIModule() {
                                      {CompanionMangementUtility::Function::GetManafacture(TargetItem(), held),
                                       true,
                                       {this, &ComposeCompanionItemWidget::ManufactureItem}},
-                                     {!held.CanPay(kGold, item->Manufacture_gold), false, offer(kGoldShelf)},
-                                     {!held.CanPay(kCash, item->Manufacture_cash), false, offer(kCashShelf)},
+                                     {!held.CanPay(kGold, item->Manufacture_gold), false, offer(Wealth::Gold)},
+                                     {!held.CanPay(kCash, item->Manufacture_cash), false, offer(Wealth::Pearls)},
                                      {true, false, tell(TextExtension::GetMessageText(kTooLittle))}});
 }
 

@@ -84,8 +84,7 @@ Task DungeonPage::OnEnterPage(Value dungeonData) {
   }
   SetActive(_detailViewerButton, false);
   const auto view = [this](const Ref<SceneObject>& model) {
-    SetActive(_detailViewerButton, model != nullptr);
-    if (_detailViewerButton) _detailViewerButton->Init(model);
+    ShowViewer(_detailViewerButton, model);
     if (_npcConversationWidget) _npcConversationWidget->SetNpc(model);
   };
   co_await npc_.Show(kDungeonNpc, _npcSlotTransform, {this, view});

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "battle/stats/CombatPower.h"
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
@@ -60,8 +61,7 @@ void EquipmentChangeWidget::InitializeWidget(const Value& data) {
 }
 
 void EquipmentChangeWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  const std::array names = {std::string_view("m_t_player"), std::string_view("m_t_character")};
-  if (std::ranges::find_first_of(modifiedDataTypes, names) != modifiedDataTypes.end()) Set();
+  if (HasAny(modifiedDataTypes, {"m_t_player", "m_t_character"})) Set();
 }
 
 // Both panels begin with the presets in use.

@@ -13,6 +13,7 @@
 #include "tables/TableIndex.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 #include "ui/items/ItemHead.h"
 
 using Database::game::t_inventory;
@@ -65,7 +66,7 @@ void ItemEnchantManagementWidget::SetLevel(const Item& item, int level, bool isN
 }
 
 void ItemEnchantManagementWidget::SetNext(const t_inventory& item, const ItemEnchant& next) {
-  constexpr int kTooLittle = 140010, kGoldShelf = 1, kPearlShelf = 2;
+  constexpr int kTooLittle = 140010;
   const HeldItems held;
   std::vector<MaterialItem> needed;
   for (std::size_t i = 0; i < next.Material_IDS.size(); ++i) {
@@ -86,9 +87,7 @@ void ItemEnchantManagementWidget::SetNext(const t_inventory& item, const ItemEnc
   if (!_buttonUIModule) return;
   const auto isThere = [&](const MaterialItem& material) { return held[material.first] >= material.second; };
   const auto enchant = [this] { StartCustomCoroutine(DelayEnchantItem()); };
-  const auto offerShop = [shelf = isInCash ? kPearlShelf : kGoldShelf] {
-    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", shelf);
-  };
+  const auto offerShop = [isInCash] { OfferWealth(isInCash ? Wealth::Pearls : Wealth::Gold); };
   const auto refuse = [] { Global::UIManager()->ShowToast(TextExtension::GetText(kTooLittle)); };
   _buttonUIModule->BindFirst({{!std::ranges::all_of(needed, isThere), false, {this, refuse}},
                               {!held.CanPay(money, price), false, {this, offerShop}},

@@ -14,6 +14,7 @@
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 #include "ui/data/AcquisitionPathData.h"
 #include "ui/items/ItemHead.h"
 
@@ -80,7 +81,7 @@ void ItemSkillManagementWidget::SetTexts(int skillId, int level, bool hasNext) {
 
 // Without a next level it is as good as it gets, or this item can't have one at all: then there is no button.
 void ItemSkillManagementWidget::SetButton(const Database::game::t_inventory& item, const ItemSkill_Level* next) {
-  constexpr int kHighest = 160123, kNoMaterial = 11000202, kGoldShelf = 1;
+  constexpr int kHighest = 160123, kNoMaterial = 11000202;
   const auto row = Item::Find(item.item_id);
   const int skill = row ? row->BindingSkill_ID : 0;
   const bool isHighest = !next && skill != 0 && !item.skill_list.empty() && item.skill_list[0]->skill_id == skill &&
@@ -94,7 +95,7 @@ void ItemSkillManagementWidget::SetButton(const Database::game::t_inventory& ite
   if (isHighest) return _buttonUIModule->Lock(TextExtension::GetText(kHighest));
   if (!isPossible) return;
   SetText(_enchantCostText, Numbers::Format(std::int64_t{next->Cost_Gold}, "n0"));
-  const auto offerShop = [] { Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kGoldShelf); };
+  const auto offerShop = [] { OfferWealth(Wealth::Gold); };
   const auto refuse = [] {
     Global::UIManager()->ShowToast(System::Linq::MessageExtentions::SystemMessage(kNoMaterial, ""));
   };

@@ -1,5 +1,6 @@
 #include "screens/friends/FriendPanels.h"
 
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
@@ -90,7 +91,7 @@ void FriendListPanel::OnEnabled() {
 }
 
 void FriendListPanel::OnCSChangeGameDataTable(const ChangedNames& names) {
-  if (std::ranges::count(names, "m_t_friend_List")) Init();
+  if (HasAny(names, {"m_t_friend_List"})) Init();
 }
 
 void FriendListPanel::Init() {
@@ -188,7 +189,7 @@ void RequestFriendsPanel::OnEnabled() {
 }
 
 void RequestFriendsPanel::OnCSChangeGameDataTable(const ChangedNames& names) {
-  if (std::ranges::count(names, "m_t_friend_apply_List")) Init();
+  if (HasAny(names, {"m_t_friend_apply_List"})) Init();
 }
 
 void RequestFriendsPanel::Init() {

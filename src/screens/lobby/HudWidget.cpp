@@ -1,6 +1,7 @@
 #include "screens/lobby/HudWidget.h"
 
 #include "base/Numbers.h"
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
@@ -58,10 +59,7 @@ void HudWidget::SetPageShortCutState(bool isopen) {
 }
 
 void HudWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  const auto isShown = [](std::string_view name) {
-    return name == "m_t_player" || name == "m_t_stamina" || name == "m_t_limit";
-  };
-  if (std::ranges::any_of(modifiedDataTypes, isShown)) Set();
+  if (HasAny(modifiedDataTypes, {"m_t_player", "m_t_stamina", "m_t_limit"})) Set();
 }
 
 void HudWidget::Set() {

@@ -1,5 +1,6 @@
 #include "screens/mail/MailWindowWidget.h"
 
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
@@ -63,7 +64,7 @@ void MailWindowWidget::InitializeWidget() {
 }
 
 void MailWindowWidget::OnCSChangeGameDataTable(const ChangedNames& names) {
-  if (std::ranges::count(names, "m_t_mail_box_List")) Init();
+  if (HasAny(names, {"m_t_mail_box_List"})) Init();
 }
 
 void MailWindowWidget::Init() {
@@ -110,9 +111,12 @@ void MailWindowWidget::OnClickGetAllMail() {
 }
 
 void MailWindowWidget::OnRemoveAllConfirm() {
-  constexpr int kDeleted = 15000030;
+  constexpr int kDeleted = 15000030, kSomeHaveStayed = 440101;
   const auto tell = [](bool isDone) {
-    if (isDone) Global::UIManager()->ShowToast(TextExtension::GetMessageText(kDeleted));
+    if (!isDone) return;
+    const bool isEmpty = Global::DataManager()->GameDataTable()->m_t_mail_box_List.empty();
+    Global::UIManager()->ShowToast(isEmpty ? TextExtension::GetMessageText(kDeleted)
+                                           : TextExtension::GetText(kSomeHaveStayed));
   };
   Requests<MailRequests>().RequestMailBoxRemoveAll({this, tell}, ShowFailure());
 }

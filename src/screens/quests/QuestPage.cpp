@@ -127,8 +127,7 @@ void QuestPage::SetNPCModel(int npcID) { ShowNpc(NpcStand::IndexOf(npcID), _npcS
 void QuestPage::ShowNpc(int index, const Ref<CharacterUISlot>& stand) {
   SetActive(_detailViewerButton, false);
   npc_.Show(index, stand, {this, [this](const Ref<SceneObject>& model) {
-                             SetActive(_detailViewerButton, model != nullptr);
-                             if (_detailViewerButton) _detailViewerButton->Init(model);
+                             ShowViewer(_detailViewerButton, model);
                              if (_npcConversationWidget) _npcConversationWidget->SetNpc(model);
                            }});
 }

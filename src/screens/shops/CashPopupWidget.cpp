@@ -4,6 +4,7 @@
 #include "core/Global.h"
 #include "player/HeldItems.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 
 ComponentParts CashPopupWidget::Parts() {
   static constexpr Member fields[] =
@@ -24,15 +25,12 @@ void CashPopupWidget::InitializeWidget(const Value& cashPopupData) {
 }
 
 void CashPopupWidget::SetButtonUIModule(const CashPopupData& data) {
-  constexpr int kCashShelf = 2;
   if (!_buttonUIModule) return;
   const auto accept = [this, action = data.action] {
     OnRemoveSelf();
     action();
   };
-  const auto offerShop = [this] {
-    Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kCashShelf, {this, &CashPopupWidget::OnRemoveSelf});
-  };
+  const auto offerShop = [this] { OfferWealth(Wealth::Pearls, {this, &CashPopupWidget::OnRemoveSelf}); };
   const bool isRich = HeldItems().CanPay(kCash, data.cost);
   _buttonUIModule->BindFirst({{isRich, true, {this, accept}}, {true, false, {this, offerShop}}});
 }

@@ -1,5 +1,6 @@
 #include "screens/shops/LoginEventWidget.h"
 
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/util/StringUtil.h"
@@ -86,7 +87,7 @@ void LoginEventWidget::InitializeWidget(const Value& eventScheduler) {
 }
 
 void LoginEventWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  if (std::ranges::find(modifiedDataTypes, "m_t_event_system_login_reward_List") != modifiedDataTypes.end()) Set();
+  if (HasAny(modifiedDataTypes, {"m_t_event_system_login_reward_List"})) Set();
 }
 
 void LoginEventWidget::Set() {

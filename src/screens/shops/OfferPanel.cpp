@@ -68,10 +68,7 @@ void OfferPanel::ShowTrader() {
     shop_ ? _npcConversation->SetInit(shop_->npcLines) : _npcConversation->SetEmptyConverationText();
   }
   if (!shop_) return;
-  const auto view = [this](const Ref<SceneObject>& model) {
-    SetActive(_detailViewerButton, model != nullptr);
-    if (_detailViewerButton) _detailViewerButton->Init(model);
-  };
+  const auto view = [this](const Ref<SceneObject>& model) { ShowViewer(_detailViewerButton, model); };
   npc_.Show(NpcStand::IndexOfSpeaker(shop_->npcLines), _npcSlotTransform, {this, view});
 }
 

@@ -11,6 +11,7 @@
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
+#include "ui/WealthOffer.h"
 #include "ui/data/AcquisitionPathData.h"
 
 using SkillMangementUtility::NextLevel;
@@ -63,7 +64,7 @@ void SkillListElement::SetSkillCost(const NextLevel& next) {
 
 void SkillListElement::SetUpgradeButton(const NextLevel& next, int level) {
   constexpr int kLearn = 160194, kUpgrade = 160197, kHighest = 110311, kLevelTooLow = 130061;
-  constexpr int kIsHighest = 11000203, kIsAboveCharacter = 11000204, kOpensAtLevel = 11000205, kGoldShelf = 1;
+  constexpr int kIsHighest = 11000203, kIsAboveCharacter = 11000204, kOpensAtLevel = 11000205;
   SetActive(_notifyObject, next.obstacle == NextLevel::None);
   if (!_skillUpButtonUIModule) return;
   const bool isUltra = IsUltra(*tbl_skillinfo_);
@@ -85,7 +86,7 @@ void SkillListElement::SetUpgradeButton(const NextLevel& next, int level) {
     case NextLevel::IsTooDear:
       return _skillUpButtonUIModule->SetButtonAction(
           false, {this, [isUltra, next] {
-                    if (!isUltra) return Global::UIManager()->OfferShop("Widgets/WealthStoreWidget", kGoldShelf);
+                    if (!isUltra) return OfferWealth(Wealth::Gold);
                     OpenScreen("Widgets/AcquisitionPathWidget",
                                AcquisitionPathData(next.item, next.cost, AcquisitionLinkState::CharacterSkill));
                   }});

@@ -1,5 +1,6 @@
 #include "screens/skills/SkillManagementWidget.h"
 
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
@@ -24,14 +25,12 @@ void SkillManagementWidget::InitializeWidget(const Value& data) {
 }
 
 void SkillManagementWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  constexpr std::string_view kShown[] = {"m_t_skill_preset_List", "m_t_character", "m_t_player", "m_t_inventory_List"};
-  if (std::ranges::find_first_of(modifiedDataTypes, kShown) != modifiedDataTypes.end()) SetList();
+  if (HasAny(modifiedDataTypes, {"m_t_skill_preset_List", "m_t_character", "m_t_player", "m_t_inventory_List"}))
+    SetList();
 }
 
 void SkillManagementWidget::SetPreSetToggle() {
-  std::vector<Ref<ButtonUIModule>> presets;
-  for (const CustomButton& button : ButtonList) presets.push_back(button._buttonUIModule);
-  presets_.Bind(std::move(presets), {this, &SkillManagementWidget::OnChangePreSetGroup});
+  presets_.Bind(ButtonList, {this, &SkillManagementWidget::OnChangePreSetGroup});
   presets_.Select(ActivePlace());
 }
 

@@ -35,12 +35,10 @@ void SmithyManufactureWidget::InitializeWidget(const Value& smithyManufactureDat
   const auto* const data = smithyManufactureData.Get<SmithyManufactureData>();
   if (!data || !ShowCategories(*this, data->_isEquipmentManufacture)) return OnRemoveSelf();
   target_Item_id_ = data->_target_Item_id;
-  std::vector<Ref<ButtonUIModule>> buttons;
-  for (const CustomButton& button : ButtonList) buttons.push_back(button._buttonUIModule);
-  tabs_.Bind(std::move(buttons), {this, [this](int category) {
-                                    category_ = kSmithyCategories[static_cast<std::size_t>(category)];
-                                    PrintAll();
-                                  }});
+  tabs_.Bind(ButtonList, {this, [this](int category) {
+                            category_ = kSmithyCategories[static_cast<std::size_t>(category)];
+                            PrintAll();
+                          }});
   const auto isWanted = [data](const SmithyCategory& category) {
     return category.equipment == data->_equipmentType && category.group == data->_itemTypeGroup;
   };

@@ -54,19 +54,14 @@ ComponentParts SmithyPage::Parts() {
 
 Task SmithyPage::OnEnterPage(Value data) {
   constexpr int kLines = 117009;
-  std::vector<Ref<ButtonUIModule>> tabs;
-  for (const CustomButton& button : ButtonList) tabs.push_back(button._buttonUIModule);
   const auto last = static_cast<int>(currentContentWidget_);
-  tabs_.Bind(std::move(tabs), {this, [this](int tab) { SetContents(static_cast<eContentWidget>(tab)); }});
+  tabs_.Bind(ButtonList, {this, [this](int tab) { SetContents(static_cast<eContentWidget>(tab)); }});
   tabs_.Select(last);
-  co_await npc_.Show(NpcStand::IndexOfSpeaker(kLines), _npcSlotTransform, {this, [this](const Ref<SceneObject>& smith) {
-                                                                             SetActive(_detailViewerButton,
-                                                                                       smith != nullptr);
-                                                                             if (_detailViewerButton)
-                                                                               _detailViewerButton->Init(smith);
-                                                                             if (_npcConversationWidget)
-                                                                               _npcConversationWidget->SetNpc(smith);
-                                                                           }});
+  const auto greet = [this](const Ref<SceneObject>& smith) {
+    ShowViewer(_detailViewerButton, smith);
+    if (_npcConversationWidget) _npcConversationWidget->SetNpc(smith);
+  };
+  co_await npc_.Show(NpcStand::IndexOfSpeaker(kLines), _npcSlotTransform, {this, greet});
   Global::NotificationManager()->SaveNewContentsCondition(ContentsConditionsAttrib::new_smithly, -1);
   co_await Page::OnEnterPage(data);
 }

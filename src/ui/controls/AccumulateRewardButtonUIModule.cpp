@@ -1,5 +1,7 @@
 #include "ui/controls/AccumulateRewardButtonUIModule.h"
 
+#include "ui/Marks.h"
+
 ComponentParts AccumulateRewardButtonUIModule::Parts() {
   static constexpr Member fields[] = MEMBERS(AccumulateRewardButtonUIModule, _needText, _accumulateRewardStateObject);
   return {fields, {}};
@@ -9,7 +11,5 @@ void AccumulateRewardButtonUIModule::SetText(std::string text) { Engine::SetText
 
 void AccumulateRewardButtonUIModule::SetButtonAction(bool isrelaese, Callback<> action) {
   ButtonUIModule::SetButtonAction(isrelaese, std::move(action));
-  for (std::size_t i = 0; i < _accumulateRewardStateObject.size(); ++i) {
-    SetActive(_accumulateRewardStateObject[i], i == static_cast<std::size_t>(state_));
-  }
+  ShowOnly(_accumulateRewardStateObject, static_cast<int>(state_));
 }

@@ -22,6 +22,12 @@ void TabButtons::Bind(std::vector<Ref<ButtonUIModule>> buttons, Callback<int> on
   }
 }
 
+void TabButtons::Bind(std::span<const CustomButton> buttons, Callback<int> onSelect) {
+  std::vector<Ref<ButtonUIModule>> modules;
+  for (const CustomButton& button : buttons) modules.push_back(button._buttonUIModule);
+  Bind(std::move(modules), std::move(onSelect));
+}
+
 void TabButtons::Select(int index) {
   const Ref<ButtonUIModule>* const button = EntryOf(buttons_, index);
   if (button && *button && (*button)->_button) (*button)->_button->Click();

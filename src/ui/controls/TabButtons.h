@@ -8,6 +8,8 @@ class TabButtons {
   TabButtons(const TabButtons&) = delete;
 
   void Bind(std::vector<Ref<ButtonUIModule>> buttons, Callback<int> onSelect);
+  // Of a page's or widget's list.
+  void Bind(std::span<const CustomButton> buttons, Callback<int> onSelect);
   void Select(int index);
   int Selected() const { return selected_; }  // -1 before the first choice
 

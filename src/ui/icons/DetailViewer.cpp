@@ -32,6 +32,11 @@ void DetailViewerButton::OnDeactivated() {
   if (!IsStatic) _obj = nullptr;
 }
 
+void ShowViewer(const Ref<DetailViewerButton>& button, const Ref<SceneObject>& model) {
+  SetActive(button, model != nullptr);
+  if (button) button->Init(model);
+}
+
 ComponentParts DetailViewerWidget::Parts() {
   static constexpr Member fields[] = MEMBERS(DetailViewerWidget, _characterUISlot, _weaponOffToggle);
   return {fields, {}};

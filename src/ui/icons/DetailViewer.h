@@ -17,6 +17,9 @@ class DetailViewerButton : public Component {
   static ComponentParts Parts();
 };
 
+// There while the page shows a model.
+void ShowViewer(const Ref<DetailViewerButton>& button, const Ref<SceneObject>& model);
+
 // A copy of a model, to be turned and looked at, with or without its weapons.
 class DetailViewerWidget : public Widget {
  public:

@@ -52,7 +52,6 @@ class CharacterCustomizer : public Singleton<CharacterCustomizer> {
   const Ref<CharacterCustomizerAsset>& Asset() const { return asset_; }
   const Ref<Camera>& CustomizerCamera() const { return camera_; }
   const Ref<CustomCharacterInfo>& CustomInfo() const { return customInfo_; }
-  const std::vector<Ref<BoneController>>& SelectedBoneControllers() const { return selected_; }
   ::CharacterClass CharacterClass() const { return characterClass_; }
   const Ref<SceneObject>& BoneConstraintsObject() const { return boneConstraints_; }
   CustomizerHistory* History() const { return history_.get(); }  // none outside the simulation

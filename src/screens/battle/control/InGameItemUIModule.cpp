@@ -1,5 +1,6 @@
 #include "screens/battle/control/InGameItemUIModule.h"
 
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
@@ -32,7 +33,7 @@ void InGameItemUIModule::OnEnabled() {
 }
 
 void InGameItemUIModule::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  if (std::ranges::count(modifiedDataTypes, std::string_view("m_t_character")) > 0) Set();
+  if (HasAny(modifiedDataTypes, {"m_t_character"})) Set();
 }
 
 void InGameItemUIModule::Set() {

@@ -121,7 +121,9 @@ void IngameIntroTutorialWidget::Initialize() {
   const auto& characters = Global::DataManager()->DisplayGameServerInfos;
   const bool hasPlayed = std::ranges::any_of(characters, [](const auto& entry) { return entry->tutorial_play; });
   SetActive(_skipBtn, hasPlayed && !_isEndTutorial);
-  if (previous != Kind::Talk) SetActive(_characterObj, false);
+  // Who has spoken stays for the next step, but not before the stick and the buttons that it is about.
+  const bool isAside = kind_ == Kind::Talk || kind_ == Kind::Fade || kind_ == Kind::Wait;
+  if (previous != Kind::Talk || !isAside) SetActive(_characterObj, false);
   _progressTime = _curTable->StepTime;
   if (previous == Kind::Move) SetActive(FindObject("Tutorial_Move"), false);  // also for who hasn't found it
   SetActive(_notTouch, kind_ == Kind::Message || kind_ == Kind::Fade || kind_ == Kind::Wait);
