@@ -59,11 +59,12 @@ Bundle::Entry ReadAsset(const std::string& name, const fs::path& file, const fs:
   const std::string extension = file.extension();
   if (extension == ".animator") return {name, Bundle::Controller, JoinController(file, resources)};
   std::string bytes = ReadFile(file);
-  const Bundle::Kind kind = extension == ".json"  ? Bundle::Template
-                            : extension == ".png" ? Bundle::Texture
-                            : extension == ".ogg" ? Bundle::Sound
-                            : extension == ".glb" ? KindOfModel(bytes)
-                                                  : Bundle::Text;
+  const Bundle::Kind kind = extension == ".json"    ? Bundle::Template
+                            : extension == ".png"   ? Bundle::Texture
+                            : extension == ".ogg"   ? Bundle::Sound
+                            : extension == ".mixer" ? Bundle::Mixer
+                            : extension == ".glb"   ? KindOfModel(bytes)
+                                                    : Bundle::Text;
   return {name, kind, std::move(bytes)};
 }
 

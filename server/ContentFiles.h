@@ -16,8 +16,8 @@
 //
 // The same for iOS. Each folder of bundles has its manifest. On the disk a bundle's name ends in .bundle, since a
 // folder may have the same name; its address doesn't. A file that ends in .json is a template, one in .png a texture,
-// one in .ogg a sound, one in .animator a controller, one in .glb a model or a set of clips, and all others are texts.
-// Throws with the name of a file that can't be used.
+// one in .ogg a sound, one in .mixer a mixer of sounds, one in .animator a controller, one in .glb a model or a set of
+// clips, and all others are texts. Throws with the name of a file that can't be used.
 void PackContent(const std::filesystem::path& content, const std::filesystem::path& tables,
                  const std::filesystem::path& target);
 

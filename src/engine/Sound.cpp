@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <sstream>
 #include <vorbis/vorbisfile.h>
 
 namespace Engine {
@@ -86,13 +87,28 @@ AudioClip::AudioClip(std::string name, std::string vorbis) : Asset(std::move(nam
   frames = decoder.frames;
 }
 
+AudioMixer::AudioMixer(std::string name, std::string_view text) : Asset(std::move(name)) {
+  std::istringstream lines{std::string(text)};
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream words(line);
+    std::string group, parameter;
+    if (!(words >> group) || group.front() == '#') continue;
+    float decibels = 0;
+    if (!(words >> parameter >> decibels)) throw DataError(fmt::format("The mixer has no volume for {}.", group));
+    groups[group] = parameter;
+    quieter[group] = decibels;
+  }
+}
+
 float AudioMixer::GainOf(std::string_view group) const {
   const auto decibels = [this](std::string_view parameter) {
     const auto found = parameters.find(parameter);
     return found == parameters.end() ? 0 : found->second;
   };
   const auto parameter = groups.find(group);
-  const float level = decibels("MasterVolume") + (parameter == groups.end() ? 0 : decibels(parameter->second));
+  const auto less = quieter.find(group);
+  const float level = decibels("MasterVolume") + (parameter == groups.end() ? 0 : decibels(parameter->second)) -
+                      (less == quieter.end() ? 0 : less->second);
   return level <= -80 ? 0 : std::min(std::pow(10.0f, level / 20), 1.0f);
 }
 

@@ -49,8 +49,11 @@ class AudioDecoder {
 class AudioMixer : public Asset {
  public:
   using Asset::Asset;
+  // From lines "GROUP PARAMETER DECIBELS": by how much a group is quieter with this mixer. "#" begins a remark.
+  AudioMixer(std::string name, std::string_view text);
+
   std::map<std::string, std::string, std::less<>> groups;  // each with the name of its parameter
-  std::map<std::string, float, std::less<>> parameters;
+  std::map<std::string, float, std::less<>> parameters, quieter;
 
   float GainOf(std::string_view group) const;  // 0 to 1
 };

@@ -40,6 +40,10 @@ class BattleContentTest : public BattleTest {
         models_.push_back(std::make_unique<Texture>(std::string(path)));  // nobody looks at it
         return Ref<Asset>(models_.back().get());
       }
+      if (const auto mixer = world.files.ReadContent(fmt::format("resources/{}.mixer", path))) {
+        models_.push_back(std::make_unique<AudioMixer>(std::string(path), *mixer));
+        return Ref<Asset>(models_.back().get());
+      }
       const auto sound = world.files.ReadContent(fmt::format("resources/{}.ogg", path));
       if (!sound) return Template(std::string(path));
       models_.push_back(std::make_unique<AudioClip>(std::string(path), *sound));

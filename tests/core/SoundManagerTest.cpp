@@ -40,6 +40,10 @@ TEST_F(SoundManagerTest, VolumesReachTheMixerAndOutliveTheRun) {
   EXPECT_EQ(mixer_.GainOf("UI"), 0);
   sounds().OnAppFocus(true);
   EXPECT_FLOAT_EQ(mixer_.GainOf("UI"), 0.1f);
+  Engine::AudioMixer deep("Deep", "# quieter\nUI UiVolume 20\n");
+  sounds().SetCurrentAudioMixer(&deep);
+  EXPECT_FLOAT_EQ(deep.GainOf("UI"), 0.01f);
+  sounds().SetCurrentAudioMixer(&mixer_);
   sounds().SaveSoundSettingInfo();
   EXPECT_EQ(world.files.ReadData("SoundSettingInfo"), "16081401\n70\n50\n60\n");
 }

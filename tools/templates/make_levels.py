@@ -203,6 +203,7 @@ def level(place, at_night):
                             "minimapScale": MAPPED / 133 / radius,
                             "levelAnchors": [f"Anchor {i}" for i in range(len(ANCHORS))],
                         }
+                        | ({"levelAudioMixer": "Scenes/Underwater"} if light == "deep" else {})
                         | ({"stepSounds": [f"Sounds/{STEPS[place]}{i}" for i in (1, 2, 3)]} if place in STEPS else {})
                     }
                 ],

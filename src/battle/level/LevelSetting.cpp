@@ -15,7 +15,7 @@ static constexpr float kGravity = -9.81f;
 ComponentParts LevelSetting::Parts() {
   static constexpr Member fields[] = MEMBERS(
       LevelSetting, levelType, groundBoundRadius, groundEffectHeight, groundColliderHeight, levelAnchors, trapAnchors,
-      navigationTargets, minimapSprite, minimapScale, stepSounds, CharacterfresnelIntensity, BlankObj);
+      navigationTargets, levelAudioMixer, minimapSprite, minimapScale, stepSounds, CharacterfresnelIntensity, BlankObj);
   return {fields};
 }
 

@@ -27,16 +27,15 @@ void ClipPlayer::Stop() {
   Sample(0);
 }
 
-float ClipPlayer::Length() const {
-  const AnimationClip* const played = motions ? motions->Find(clip) : nullptr;
-  return played ? played->length : 0;
-}
+const AnimationClip* ClipPlayer::Played() const { return motions ? motions->Find(clip) : nullptr; }
+
+float ClipPlayer::Length() const { return Played() ? Played()->length : 0; }
 
 void ClipPlayer::Update() {
   if (!isPlaying_) return;
   seconds_ += Time().delta;
   Sample(seconds_);
-  isPlaying_ = seconds_ < Length() || motions->Find(clip)->loops;
+  isPlaying_ = seconds_ < Length() || (Played() && Played()->loops);
 }
 
 void ClipPlayer::FindBones() {
@@ -47,7 +46,7 @@ void ClipPlayer::FindBones() {
 }
 
 void ClipPlayer::Sample(float seconds) {
-  const AnimationClip* const played = motions ? motions->Find(clip) : nullptr;
+  const AnimationClip* const played = Played();
   if (!played || played->length <= 0) return;
   if (bones_.empty()) FindBones();
   static thread_local Pose pose;

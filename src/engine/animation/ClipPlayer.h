@@ -30,6 +30,7 @@ class ClipPlayer : public Component {
     Ref<SceneObject> object;
     Vector3 position;  // at rest
   };
+  const AnimationClip* Played() const;
   void FindBones();
 
   std::vector<Bone> bones_;

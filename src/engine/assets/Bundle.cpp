@@ -40,6 +40,9 @@ static constexpr MakeAsset makers[] = {
     nullptr,
     [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
       return std::make_unique<AudioClip>(std::move(name), std::string(content));
+    },
+    [](std::string name, std::string_view content) -> std::unique_ptr<Asset> {
+      return std::make_unique<AudioMixer>(std::move(name), content);
     }};
 
 static constexpr std::uint32_t kMark = 0x4C444E42;  // "BNDL"

@@ -12,10 +12,11 @@ namespace Engine {
 
 // A file of named assets. A template is a tree of scene objects as engine/Template.h reads it, motions are a glTF file
 // of clips, and a controller is the text of an AnimatorController that needs no others. A model, a glTF file too, also
-// gives a template: its bones and a renderer for each mesh. A sound is an Ogg Vorbis file.
+// gives a template: its bones and a renderer for each mesh. A sound is an Ogg Vorbis file, a
+// mixer the text of an AudioMixer.
 class Bundle {
  public:
-  enum Kind : std::uint8_t { Text, Template, Texture, Motions, Controller, Model, Sound };
+  enum Kind : std::uint8_t { Text, Template, Texture, Motions, Controller, Model, Sound, Mixer };
   struct Entry {
     std::string name;
     Kind kind;

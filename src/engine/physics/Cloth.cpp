@@ -31,8 +31,8 @@ Vector3 Cloth::RestOf(int column, int row) const {
 void Cloth::LateUpdate() {
   constexpr float kJump = 2;  // metres; whoever is put elsewhere doesn't drag it along
   columns = std::max(columns, 2), rows = std::max(rows, 2);
-  const Vector3 place = Host()->Position();
-  if (points_.empty() || Distance(std::exchange(place_, place), place) > kJump) Hang();
+  const float way = Distance(std::exchange(place_, Host()->Position()), Host()->Position());
+  if (points_.empty() || way > kJump) Hang();
   for (due_ = std::min(due_ + Time().delta, 4 * kStep); due_ >= kStep; due_ -= kStep) {
     Move();
     for (int i = 0; i < 6; ++i) Pull();
