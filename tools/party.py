@@ -4,9 +4,10 @@
     tools/party.py --players 4 --mode raid
     tools/party.py --players 2 --mode raid --cut 20    # breaks the host's connection for so long
     tools/party.py --players 2 --mode duel --delay 100
+    tools/party.py --players 2 --mode duel --pictures /tmp/duel    # what each saw, second by second, side by side
 
-Fails where they don't agree on the winner and on who is dead. It also tells how many bytes a second each client sent,
-and how far apart its owner and the others saw a walking character.
+Fails where they don't agree on the winner, on who fights and on who is dead. It also tells how many bytes a second each
+client sent, and how far apart its owner and the others saw a walking character.
 """
 import argparse
 import math
@@ -30,7 +31,12 @@ class Process:
     def __init__(self, folder, name, arguments):
         self.log = os.path.join(folder, name + ".log")
         self.process = subprocess.Popen(
-            arguments, stdin=subprocess.PIPE, stdout=open(self.log, "w"), stderr=subprocess.STDOUT, text=True
+            arguments,
+            stdin=subprocess.PIPE,
+            stdout=open(self.log, "w"),
+            stderr=subprocess.STDOUT,
+            env=None if "--window" in sys.argv else {**os.environ, "SDL_VIDEODRIVER": "offscreen"},
+            text=True,
         )
 
     def find(self, pattern):
@@ -75,6 +81,16 @@ def distances(clients):
     return sorted(found)
 
 
+def make_sheets(folder, names):
+    """A line for each second, a column for each client."""
+    seconds = sorted(set.intersection(*({file for file in os.listdir(f"{folder}/{name}")} for name in names)))
+    pictures = [f"{folder}/{name}/{second}" for second in seconds for name in names]
+    subprocess.run(
+        ["montage", "-label", "%t", *pictures, "-tile", f"{len(names)}x6", "-geometry", "+3+3", f"{folder}/%03d.jpg"],
+        check=True,
+    )
+
+
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("--players", type=int, default=2, choices=range(1, 5))
@@ -85,6 +101,8 @@ def main():
     parser.add_argument("--seed", type=int)
     parser.add_argument("--delay", type=int, default=0, metavar="MS", help="holds back what rooms send")
     parser.add_argument("--window", action="store_true", help="shows the clients")
+    parser.add_argument("--won", action="store_true", help="fails also where the raid is lost")
+    parser.add_argument("--pictures", metavar="DIR", help="keeps what each client sees, and sheets of it")
     given = parser.parse_args()
 
     folder = tempfile.mkdtemp(prefix="party-")
@@ -124,7 +142,10 @@ def main():
                 "--set",
                 f"IngameTestManagerSetting.ChrClass={number % 3 + 1}",
             ]
-            arguments += [] if given.window else ["--headless"]
+            if given.pictures:
+                arguments += ["--pictures", f"{given.pictures}/{name}", "--set", "screen=640x360"]
+            elif not given.window:
+                arguments += ["--headless"]
             arguments += ["--seed", str(given.seed + number)] if given.seed is not None else []
             clients.append(Process(folder, name, arguments))
             if number == 0 and given.mode == "raid":
@@ -158,13 +179,18 @@ def main():
                 f"walking characters, {len(apart)} times: half of them within {apart[len(apart) // 2]:.2f}, "
                 f"nine of ten within {apart[len(apart) * 9 // 10]:.2f}"
             )
-        dead = {tuple(re.findall(r"(\w+) dead", result)) for result in results}
+        dead = {tuple(sorted(re.findall(r"(\w+) dead", result))) for result in results}
         winners = {result.split()[0] for result in results}
-        agree = len(dead) == 1 and len(winners) == (1 if given.mode == "raid" or winners == {"drawn"} else len(results))
+        seen = {tuple(sorted(re.findall(r"; (\w+)", result))) for result in results}
+        agree = len(seen) == len(dead) == 1 and len(winners) == (
+            1 if given.mode == "raid" or winners == {"drawn"} else len(results)
+        )
         print("They agree." if agree else f"They don't agree; their logs are in {folder}.")
+        if given.pictures:
+            make_sheets(given.pictures, names)
         if agree:
             shutil.rmtree(folder)
-        return 0 if agree else 1
+        return 0 if agree and (not given.won or winners == {"won"}) else 1
     finally:
         for process in [*clients, server]:
             if process.process.poll() is None:

@@ -83,7 +83,8 @@ environment.
                    by; with --headless it plays a day by requests
   --courses        lists the short courses
   --pictures DIR   saves a picture of each screen of a course, of each kind of screen where all are played, or of each
-                   second of a fight, which then goes as fast as it can. tools/looks/film makes sheets of fights
+                   second of a fight, which goes as fast as it can with --play. tools/looks/film makes sheets of fights,
+                   tools/party.py those of parties
   --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections that break,
                    pauses; it fails when the player can't go on
   --seed N         begins the battle, or random play, with the same random numbers
@@ -178,8 +179,8 @@ Options ReadOptions(int count, const char* const* arguments) {
   if (!options.picture.empty() && !hasLastFrame) {
     throw std::invalid_argument("--picture needs --frames, without --headless, --tour or --random.");
   }
-  if (!options.pictures.empty() && ((!isCourse && !options.play) || options.headless)) {
-    throw std::invalid_argument("--pictures needs --tour or --play, without --headless.");
+  if (!options.pictures.empty() && ((!isCourse && !options.play && options.party.empty()) || options.headless)) {
+    throw std::invalid_argument("--pictures needs --tour, --play or --party, without --headless.");
   }
   return options;
 }

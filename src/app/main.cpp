@@ -90,10 +90,19 @@ class Film {
     client_.face->Keep(fmt::format("{}/{:03}.png", folder_, ++count_));
   }
 
+  // All clients of this machine take them at the same moments, which name them.
+  void FollowClock() {
+    using namespace std::chrono;
+    const auto second = duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
+    if (!Global::IsInGame() || std::exchange(second_, second) == second) return;
+    client_.face->Keep(fmt::format("{}/{}.png", folder_, second));
+  }
+
  private:
   Client& client_;
   const std::string& folder_;
   double next_ = 0;
+  std::int64_t second_ = 0;
   int count_ = 0;
 };
 
@@ -117,6 +126,7 @@ void RunFrames(Client& client, const Options& options, const Progress& progress)
     const Time::time_point now = Time::now();
     if (client.face && !client.face->BeginFrame()) return;
     world.RunFrame(Seconds(now - last).count());
+    if (film && !options.party.empty()) film->FollowClock();
     if (client.face) client.face->EndFrame(frame + 1 == frames);
     last = now;
     next += std::chrono::duration_cast<Time::duration>(Seconds(1.0 / std::max(world.time.targetFrameRate, 1)));

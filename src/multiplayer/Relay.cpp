@@ -14,7 +14,10 @@ void Relay(const ::Operation& operation, std::shared_ptr<const void> in, std::st
   const auto& session = Global::NetworkManager()->NetworkGameSessionProxy();
   if (!session) return;
   const Rpc::ObjectPrx room = session->GameChannelRoomPrx();
+  static bool isCutOff = false;
+  const bool wasCutOff = std::exchange(isCutOff, !room);
   if (!room) {
+    if (wasCutOff) return;  // one line for all that can't be told
     return AddLog(
         fmt::format("SendNetwork{}() Global.NetworkManager.NetworkGameSessionProxy.GameChannelRoomPrx == null", label));
   }

@@ -90,16 +90,18 @@ void RoomSceneAnimator::SendPeriodicParams() const {
   }
 }
 
-// Weapons only tell single changes.
+// Weapons only tell single changes. What a transition has told already isn't told again.
 void RoomSceneAnimator::Update() {
   if (!Global::IsInGame() || !HasAuthority() || !MaySend() || !IsReady() || IsCutscenePlaying()) return;
   const bool isWeapon = Id() > NetworkScene::weaponIdDigit && Id() < NetworkScene::summonIdDigit;
   if (isWeapon) return;
-  for (int layer = 0; layer < animator_->LayerCount(); ++layer) {
-    if (animator_->IsInTransition(layer)) {
-      return Send<Room::AS>({Id(), 0, 0, SerializeAnimatorParams(false)}, "AnimState");
-    }
-  }
+  bool isChanging = false;
+  for (int layer = 0; layer < animator_->LayerCount(); ++layer) isChanging |= animator_->IsInTransition(layer);
+  if (!isChanging) return told_.reset();
+  const auto flags = std::make_shared<const AnimatorParams>(SerializeAnimatorParams(false));
+  if (told_ && *told_ == *flags) return;
+  told_ = flags;
+  Send<Room::AS>({Id(), 0, 0, *flags}, "AnimState");
 }
 
 // ---- From others

@@ -41,5 +41,6 @@ class RoomSceneAnimator final : public RoomSceneShare, public NetworkSceneAnimat
 
   Ref<Engine::Animator> animator_;
   std::vector<Flag> flags_;
-  const void* flagsOf_ = nullptr;  // the controller
+  const void* flagsOf_ = nullptr;                             // the controller
+  std::shared_ptr<const ChannelSlice::AnimatorParams> told_;  // by the present transition
 };

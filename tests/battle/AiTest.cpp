@@ -249,6 +249,7 @@ TEST_F(AiTest, WayPointsLeadAroundABody) {
                          goal = SceneObject::Create("Goal");
   const auto body = std::make_shared<AINavigationAgent>(whale, 3.0f);
   AINavigationAgent agent(walker, 0.5f);
+  whale->SetLocalScale({3, 3, 3});
   walker->SetPosition({0, 0, -10});
   const struct {
     Vector3 goal;

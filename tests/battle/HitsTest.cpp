@@ -95,6 +95,16 @@ TEST_F(HitsTest, BlowsKill) {
   EXPECT_EQ(hero->Battle->HealthPoint(), 0);
 }
 
+TEST_F(HitsTest, TheDeadStrikeNoMore) {
+  const Ref<AttackCollider> claw = crab->Battle->FindBareHandAttackCollider("Claw");
+  claw->SetCurrentAttack(MakeAttack(crab, 100101));
+  crab->Battle->Die();
+  const int health = hero->Battle->HealthPoint();
+  claw->Activate();
+  claw->SimpleHitCheck();
+  EXPECT_EQ(hero->Battle->HealthPoint(), health);
+}
+
 TEST_F(HitsTest, AVolleyFliesToItsTarget) {
   AddContent("Bullets");
   crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 8});

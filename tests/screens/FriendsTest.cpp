@@ -72,6 +72,10 @@ TEST_F(FriendsTest, MailsAreReadAndEmptied) {
   EXPECT_EQ(State().m_t_player->gold, gold + 3000);
   EXPECT_FALSE(mail->IsActive);
   EXPECT_TRUE(first->_receiveObj->IsActiveSelf());
+  window->OnRemoveAllConfirm();
+  WaitForServer();
+  Settle();
+  EXPECT_EQ(Toast(), "Mails that still hold something have stayed.");
   window->OnClickGetAllMail();
   WaitForServer();
   Settle();

@@ -129,6 +129,9 @@ def bounds(name, layer, corners):
     }
 
 
+# Where two sides begin, on both sides of the middle. Companions who fight alone stand in one row before it: the first side's to its left, the other's, who look at them, to their right.
+SIDES = {"League": (7.5, 12)}
+
 MONSTERS = [(-5, 7), (0, 8.5), (5, 7), (-8, 2), (8, 2)]
 
 # Kegs of powder stand about where ships are unloaded: who strikes one throws his enemies around it into the air.
@@ -180,6 +183,7 @@ def level(place, at_night):
     day, night, ground, fighters, camera, behind = PLACES[place]
     light = night if at_night else day
     radius = math.ceil(max(math.hypot(*corner) for corner in fighters))
+    side, depth = SIDES.get(place, (0, 5))
     return (
         [
             {"name": "Place", "like": f"Scenes/{place}"},
@@ -224,7 +228,10 @@ def level(place, at_night):
                         }
                     }
                 ],
-                "children": [point("Blue", 0, -5, "SpawnPoint"), point("Red", 0, 5, "SpawnPoint")]
+                "children": [
+                    point("Blue", side, -depth, "SpawnPoint"),
+                    point("Red", side, depth, "SpawnPoint") | {"rotation": [0, 180, 0]},
+                ]
                 + [point(f"Monster {i}", x, z, "SpawnPoint") for i, (x, z) in enumerate(MONSTERS)],
             },
             {

@@ -48,11 +48,8 @@ static const AddCourse league({
             {"standing-again", "UIBackButton"},
         },
     .prepare = ComeFar,
-    .check =
-        [] {
-          const auto& league = *State().m_t_companion_battle;
-          Expect(league.win + league.draw + league.lose == 1, "The battle doesn't count.");
-        },
+    .check = [] { Expect(State().m_t_companion_battle->honor > 0, "Nobody was beaten."); },
+    .fights = true,
 });
 
 // What the duels count in the end.

@@ -60,7 +60,7 @@ const AddCourse gearWalk({
               {"her-gear-again", "UIBackButton"},
               {"allies-again", "UIBackButton"},
               {"lobby-2", "Arena"},
-              {"arena", "Gear"},
+              {"arena", "EquipmentChangeUIModule"},
               {"presets", "Skills"},
               {"skill-presets", "OnRemoveSelf"},
               {"arena-again", "_pageShortCut_ButtonUIModule"},

@@ -32,9 +32,10 @@ void AINavigationAgent::SetTarget(const std::shared_ptr<AINavigationAgent>& targ
     wayPoints_.resize(static_cast<std::size_t>(std::max(4, targetAgent->NumberOfWayPoints)));
     pieAngle_ = 360 / static_cast<float>(wayPoints_.size());
   }
+  const float seenFromThere = wayPointDist / std::max(0.01f, targetAgent->OwnerTM->Scale().x);  // it may be a giant
   for (std::size_t i = 0; i < wayPoints_.size(); ++i) {
     const Vector3 direction = FromAngleAxis(static_cast<float>(i) * pieAngle_, {0, 1, 0}) * Vector3{0, 0, 1};
-    wayPoints_[i] = {targetAgent->OwnerTM, direction * wayPointDist, checkingRadius, static_cast<int>(i)};
+    wayPoints_[i] = {targetAgent->OwnerTM, direction * seenFromThere, checkingRadius, static_cast<int>(i)};
   }
 }
 

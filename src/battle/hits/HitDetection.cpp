@@ -177,6 +177,8 @@ void AttackSweepPoint::Sweep() {
 
 void AttackCollider::ProcessHit(const Ref<BodyCollider>& targetBody, const HitInfo* hitInfo) {
   if (!targetBody || !targetBody->OwnerCharacter || !owner_ || !owner_->Battle || !currentAttack_) return;
+  // The dead strike no more; only their shots still fly.
+  if (owner_->Battle->IsDeathState && !IsRangeAttackBullet && !isExplosionSpark) return;
   const Ref<Character> victim = targetBody->OwnerCharacter;
   if (std::ranges::find(alreadyHitCharacters_, victim) != alreadyHitCharacters_.end()) return;
   alreadyHitCharacters_.push_back(victim);

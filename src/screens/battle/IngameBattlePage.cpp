@@ -115,6 +115,7 @@ void IngameBattlePage::SetVisibleUIByGameType() {
   SetActive(battleTimeText, !isDualMatch);
   SetActive(_MatchBattleTimeGroupObject, isDualMatch);
   SetActive(StarMarksObject, !isDualMatch);
+  SetActiveAll(_companionBattleHidden, CurrentIngameSetting().IngameBattleType != CompanionBattle);
 }
 
 void IngameBattlePage::ShowIngameUIs(bool show) {
@@ -237,7 +238,6 @@ void IngameBattlePage::SetBattleType() {
   SetActive(playerHpGauge, false);
   SetActiveAll(companionHpGaugeList, true);
   SetActive(_MatchBattleTimeGroupObject, true);
-  SetActiveAll(_companionBattleHidden, false);
 }
 
 // ---- Other players. All waits for them together have an end.

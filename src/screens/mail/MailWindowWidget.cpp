@@ -111,9 +111,12 @@ void MailWindowWidget::OnClickGetAllMail() {
 }
 
 void MailWindowWidget::OnRemoveAllConfirm() {
-  constexpr int kDeleted = 15000030;
+  constexpr int kDeleted = 15000030, kSomeHaveStayed = 440101;
   const auto tell = [](bool isDone) {
-    if (isDone) Global::UIManager()->ShowToast(TextExtension::GetMessageText(kDeleted));
+    if (!isDone) return;
+    const bool isEmpty = Global::DataManager()->GameDataTable()->m_t_mail_box_List.empty();
+    Global::UIManager()->ShowToast(isEmpty ? TextExtension::GetMessageText(kDeleted)
+                                           : TextExtension::GetText(kSomeHaveStayed));
   };
   Requests<MailRequests>().RequestMailBoxRemoveAll({this, tell}, ShowFailure());
 }

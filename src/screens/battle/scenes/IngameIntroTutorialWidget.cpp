@@ -78,6 +78,8 @@ void IngameIntroTutorialWidget::InitializeWidget() {
     battle->IsTutorial = true;
   }
   ShowSpecialGauge(false);
+  // The pause menu's button lies behind the speaker's hat.
+  if (_npcSlotTransform) _npcSlotTransform->Host()->GetOrAdd<CanvasGroup>()->blocksRaycasts = false;
   constexpr int kTutorial = 1;
   const auto tutorial = TBL::TutorialInfoTable::Tutorial::Find(kTutorial);
   if (tutorial) {
@@ -119,7 +121,9 @@ void IngameIntroTutorialWidget::Initialize() {
   const auto& characters = Global::DataManager()->DisplayGameServerInfos;
   const bool hasPlayed = std::ranges::any_of(characters, [](const auto& entry) { return entry->tutorial_play; });
   SetActive(_skipBtn, hasPlayed && !_isEndTutorial);
-  if (previous != Kind::Talk) SetActive(_characterObj, false);
+  // Who has spoken stays for the next step, but not before the stick and the buttons that it is about.
+  const bool isAside = kind_ == Kind::Talk || kind_ == Kind::Fade || kind_ == Kind::Wait;
+  if (previous != Kind::Talk || !isAside) SetActive(_characterObj, false);
   _progressTime = _curTable->StepTime;
   if (previous == Kind::Move) SetActive(FindObject("Tutorial_Move"), false);  // also for who hasn't found it
   SetActive(_notTouch, kind_ == Kind::Message || kind_ == Kind::Fade || kind_ == Kind::Wait);
