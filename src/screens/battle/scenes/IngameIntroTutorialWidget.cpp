@@ -78,6 +78,8 @@ void IngameIntroTutorialWidget::InitializeWidget() {
     battle->IsTutorial = true;
   }
   ShowSpecialGauge(false);
+  // The pause menu's button lies behind the speaker's hat.
+  if (_npcSlotTransform) _npcSlotTransform->Host()->GetOrAdd<CanvasGroup>()->blocksRaycasts = false;
   constexpr int kTutorial = 1;
   const auto tutorial = TBL::TutorialInfoTable::Tutorial::Find(kTutorial);
   if (tutorial) {
