@@ -6,8 +6,8 @@
     tools/party.py --players 2 --mode duel --delay 100
     tools/party.py --players 2 --mode duel --pictures /tmp/duel    # what each saw, second by second, side by side
 
-Fails where they don't agree on the winner and on who is dead. It also tells how many bytes a second each client sent,
-and how far apart its owner and the others saw a walking character.
+Fails where they don't agree on the winner, on who fights and on who is dead. It also tells how many bytes a second each
+client sent, and how far apart its owner and the others saw a walking character.
 """
 import argparse
 import math
@@ -101,6 +101,7 @@ def main():
     parser.add_argument("--seed", type=int)
     parser.add_argument("--delay", type=int, default=0, metavar="MS", help="holds back what rooms send")
     parser.add_argument("--window", action="store_true", help="shows the clients")
+    parser.add_argument("--won", action="store_true", help="fails also where the raid is lost")
     parser.add_argument("--pictures", metavar="DIR", help="keeps what each client sees, and sheets of it")
     given = parser.parse_args()
 
@@ -178,15 +179,18 @@ def main():
                 f"walking characters, {len(apart)} times: half of them within {apart[len(apart) // 2]:.2f}, "
                 f"nine of ten within {apart[len(apart) * 9 // 10]:.2f}"
             )
-        dead = {tuple(re.findall(r"(\w+) dead", result)) for result in results}
+        dead = {tuple(sorted(re.findall(r"(\w+) dead", result))) for result in results}
         winners = {result.split()[0] for result in results}
-        agree = len(dead) == 1 and len(winners) == (1 if given.mode == "raid" or winners == {"drawn"} else len(results))
+        seen = {tuple(sorted(re.findall(r"; (\w+)", result))) for result in results}
+        agree = len(seen) == len(dead) == 1 and len(winners) == (
+            1 if given.mode == "raid" or winners == {"drawn"} else len(results)
+        )
         print("They agree." if agree else f"They don't agree; their logs are in {folder}.")
         if given.pictures:
             make_sheets(given.pictures, names)
         if agree:
             shutil.rmtree(folder)
-        return 0 if agree else 1
+        return 0 if agree and (not given.won or winners == {"won"}) else 1
     finally:
         for process in [*clients, server]:
             if process.process.poll() is None:

@@ -23,6 +23,10 @@ static std::string SystemText(int id) { return System::Linq::MessageExtentions::
 // ---- What the room tells
 
 void RoomSession::Tell(std::string_view event, const std::function<void(RoomEvents&)>& tell) {
+  if (areEventsHeld_) {
+    heldEvents_.emplace_back(event, tell);
+    return;
+  }
   Global::LogManager()->AddLog(LOG_TYPE::NETWORK, event);
   if (const Ref<RoomEvents> page = page_) RunHook(*page, event, [&] { tell(*page); });
 }

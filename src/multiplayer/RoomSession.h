@@ -67,7 +67,7 @@ class RoomSession : public NetworkGameSessionProxy {
   // Calls the page. What it throws ends there.
   template <class... Parameters, class... Arguments>
   void Tell(std::string_view event, void (RoomEvents::*handler)(Parameters...), const Arguments&... arguments) {
-    Tell(event, [&](RoomEvents& page) { (page.*handler)(arguments...); });
+    Tell(event, [=](RoomEvents& page) { (page.*handler)(arguments...); });
   }
   void Tell(std::string_view event, const std::function<void(RoomEvents&)>& tell);
 
@@ -87,6 +87,14 @@ class RoomSession : public NetworkGameSessionProxy {
   // Runs a routine that belongs to this session. Why it fails is shown; then the session may have no use any more.
   enum class AfterFailure { GoOn, Close };
   Task Run(Task routine, AfterFailure after);
+  // Who joins hears first who is there, and then what has happened since he asked.
+  void HoldEvents() { areEventsHeld_ = true; }
+  template <class Handler, class... Arguments>
+  void TellFirst(std::string_view event, Handler handler, const Arguments&... arguments) {
+    areEventsHeld_ = false;
+    Tell(event, handler, arguments...);
+    for (const auto& [name, tell] : std::exchange(heldEvents_, {})) Tell(name, tell);
+  }
 
  private:
   Task Guard(Task routine, AfterFailure after);
@@ -99,6 +107,8 @@ class RoomSession : public NetworkGameSessionProxy {
   std::string address_;  // secret
   bool isLive_ = true;
   Ref<RoomEvents> page_;
+  bool areEventsHeld_ = false;
+  std::vector<std::pair<std::string, std::function<void(RoomEvents&)>>> heldEvents_;
   std::optional<GameSlice::eGameResult> result_;
   Task reconnecting_;
   RoomConnection connection_{kBattleRoom, *this, [this](Servant& pushes) { BindBattlePushes(pushes, *this); }};

@@ -62,7 +62,33 @@ class RoomSceneTest : public BeachTest {
   Ref<LowRaidSessionProxy> session;
 };
 
+struct Page final : Component, RoomEvents {
+  std::vector<std::string> heard;
+  void OnJoinComplete(std::int64_t, std::int64_t, const RoomMonsters&, const RoomPlayers&) override {
+    heard.emplace_back("who is there");
+  }
+  void OnJoinCallback(const std::shared_ptr<GameSlice::DisplayGameTables>&) override {
+    heard.emplace_back("who comes");
+  }
+};
+
 }  // namespace
+
+// The answer to joining replaces what the page knew before.
+TEST_F(RoomSceneTest, WhoComesWhileOneJoinsIsSeen) {
+  RegisterComponent<Page>();
+  const Ref<Page> page = hero->Host()->Add<Page>();
+  session->ConnectActionHandler({page.Get(), page.Get()});
+  RunUntil([&] { return !page->heard.empty(); });
+  page->heard.clear();
+  server.On<GameChannelRoom::RequestChannelJoinCompleted>([this](const auto&) {
+    server.Push<GameCallback::OnJoin>({7, kOther, std::make_shared<GameSlice::DisplayGameTables>()});
+    return StandInServer::Success<GameChannelRoom::RequestChannelJoinCompleted>();
+  });
+  session->JoinAgain();
+  RunUntil([&] { return page->heard.size() == 2; });
+  EXPECT_EQ(page->heard, (std::vector<std::string>{"who is there", "who comes"}));
+}
 
 TEST_F(RoomSceneTest, RelaysAboutNobodyChangeNothing) {
   const int health = crab->Battle->HealthPoint();

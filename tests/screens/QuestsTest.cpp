@@ -109,6 +109,7 @@ TEST_F(QuestsTest, EnoughMissionsOpenAChest) {
   const Ref<SceneObject> first = Rows<ContentsMissionElement>()[0]->RewardButton;
   ASSERT_TRUE(first->IsActiveInScene());
   TapAndWait(first->Get<Button>());
+  WaitUntil([] { return Pages().IsOpen("Widgets/RewardCompleteWidget"); });
   Pages().ReleaseWidget("Widgets/RewardCompleteWidget");
   ASSERT_TRUE(isOpen());
   TapAndWait(chest);

@@ -26,10 +26,11 @@ void DualMatchCombatProxy::QuickJoin(std::int64_t channelRoomIndex, std::string 
 
 Task DualMatchCombatProxy::OnQuickJoin() {
   co_await Connect();
+  HoldEvents();
   const auto joined = co_await RepeatRoomCall<Room::RequestChannelJoinCompleted>({});
   Global::Screens().ShowWaiting(false);
-  Tell("OnJoinCompleteForQuickJoin", &RoomEvents::OnJoinCompleteForQuickJoin, room_index, joined.out_owner_uid,
-       joined.out_monster, joined.out_exists_players);
+  TellFirst("OnJoinCompleteForQuickJoin", &RoomEvents::OnJoinCompleteForQuickJoin, room_index, joined.out_owner_uid,
+            joined.out_monster, joined.out_exists_players);
 }
 
 // ---- A match of two teams
@@ -82,10 +83,11 @@ void LowRaidSessionProxy::JoinAgain() { Run(OnJoinRoom(!GameChannelRoomPrx()), A
 
 Task LowRaidSessionProxy::OnJoinRoom(bool connects) {
   if (connects) co_await Connect();
+  HoldEvents();
   const auto joined = co_await RepeatRoomCall<Room::RequestChannelJoinCompleted>({});
   isOpen_ = joined.out_room_openflag;
-  Tell("OnJoinComplete", &RoomEvents::OnJoinComplete, room_index, joined.out_owner_uid, joined.out_monster,
-       joined.out_exists_players);
+  TellFirst("OnJoinComplete", &RoomEvents::OnJoinComplete, room_index, joined.out_owner_uid, joined.out_monster,
+            joined.out_exists_players);
 }
 
 void LowRaidSessionProxy::Ask(Task request) {
