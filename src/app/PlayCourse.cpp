@@ -92,7 +92,7 @@ class CoursePlayer {
   void Look(double seconds) {
     for (const double end = Time().sinceStart + seconds; Time().sinceStart < end;) Look();
   }
-  std::string OpenScreens() const;
+  std::string NoteScreens();
   void Keep(const std::string& screen);
   void Do(const CourseStep& step);
   // False where something has come over it meanwhile.
@@ -148,7 +148,7 @@ void CoursePlayer::Look() {
     battle->KillAllEnemyCharacters();
   }
   client_->world.RunFrame(kFrame);
-  if (seen_ && Global::PageManager()) OpenScreens();
+  if (seen_ && Global::PageManager()) NoteScreens();
   const bool isSeen = face && face->IsSeen();
   if (isSeen) face->EndFrame(false);
   // An answer may take its time, and so may other players, however fast the game goes otherwise.
@@ -157,7 +157,8 @@ void CoursePlayer::Look() {
   std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
 }
 
-std::string CoursePlayer::OpenScreens() const {
+// Returns the paths of all that is open.
+std::string CoursePlayer::NoteScreens() {
   std::string all;
   for (const ScreenPath& screen : AllScreenPaths()) {
     const bool isPage = screen.path == Global::PageManager()->CurrentPageResourcePath();
@@ -169,7 +170,7 @@ std::string CoursePlayer::OpenScreens() const {
 }
 
 void CoursePlayer::Keep(const std::string& screen) {
-  const bool isNew = !seen_ || seen_->pictures.insert(OpenScreens()).second;
+  const bool isNew = !seen_ || seen_->pictures.insert(NoteScreens()).second;
   if (options_.pictures.empty() || !isNew) return;
   const std::string file =
       fmt::format("{}/{}{:02}-{}.png", options_.pictures, seen_ ? course_.name + "-" : "", ++pictures_, screen);

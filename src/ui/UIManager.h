@@ -1,8 +1,8 @@
 #pragma once
+#include "base/List.h"
 #include "core/ManagerBase.h"
 #include "engine/Event.h"
 #include "engine/widgets/Box.h"
-#include "network/RequestTypes.h"
 #include "protocol/ResultCodes.h"
 #include "ui/ScreenMaker.h"
 
@@ -61,8 +61,7 @@ class UIManager : public GlobalManager<UIManagerSetting> {
                int fontsize = 32);
   // What a failed request says; the action follows its confirmation.
   void ShowError(GameSlice::eErrorCode code, Callback<> then = {});
-  static RequestFailed ShowFailure() { return ::ShowFailure(); }  // the same, for a request to call
-  void ShowToast(std::string text);                               // for three seconds
+  void ShowToast(std::string text);  // for three seconds
   // The player can't pay: offers the shop that sells what is missing. The action runs if he goes there.
   void OfferShop(std::string widgetPath, int category, Callback<> leave = {});
   void ShowRewards(std::string title, std::shared_ptr<RewardItemCollection> rewards);

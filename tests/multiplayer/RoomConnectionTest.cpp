@@ -39,10 +39,13 @@ class RoomConnectionTest : public RequestTableTest {
   }
 
   std::string story;
-  RoomConnection connection{
-      kBattleRoom, *network->Setting(), [this](Servant& pushes) {
-        pushes.On<OnStartGame>([this](const auto&) { story += connection.Room() ? "start, " : "too early, "; });
-      }};
+  int started = 0;  // what the room says comes at any time after the registration
+  RoomConnection connection{kBattleRoom, *network->Setting(), [this](Servant& pushes) {
+                              pushes.On<OnStartGame>([this](const auto&) {
+                                ++started;
+                                if (!connection.Room()) story += "too early, ";
+                              });
+                            }};
 };
 
 TEST_F(RoomConnectionTest, IsOpenOnceTheRoomHasTakenTheRegistration) {
@@ -61,15 +64,15 @@ TEST_F(RoomConnectionTest, IsOpenOnceTheRoomHasTakenTheRegistration) {
 
   isRefused = false;
   Open();
-  Await([&] { return story.ends_with("open, "); });
+  Await([&] { return story.ends_with("open, ") && started == 1; });
   server.Cut();
   Await([&] { return story.ends_with("lost, "); });
   EXPECT_FALSE(connection.Room());
   Open();
-  Await([&] { return story.ends_with("open, "); });
+  Await([&] { return story.ends_with("open, ") && started == 2; });
   connection.Close();
   EXPECT_TRUE(AwaitConnections(0));
-  EXPECT_EQ(story, "start, open, lost, start, open, ");
+  EXPECT_EQ(story, "open, lost, open, ");
 }
 
 TEST_F(RoomConnectionTest, WhatComesLateReachesNoNewerOne) {
@@ -79,7 +82,7 @@ TEST_F(RoomConnectionTest, WhatComesLateReachesNoNewerOne) {
   Await([&] { return !first.IsRunning() && !second.IsRunning(); });
   EXPECT_TRUE(AwaitConnections(1));
   server.Push<OnStartGame>({2});
-  Await([&] { return story.ends_with("start, "); });
+  Await([&] { return started == 1; });
   EXPECT_TRUE(connection.Room());
   const Task opening = Open();
   world.RunFrame(0.01);

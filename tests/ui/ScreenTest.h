@@ -8,6 +8,7 @@
 #include "tools/content/LocalContent.h"
 #include "ui/PageManager.h"
 #include "ui/UIManager.h"
+#include "ui/messages/LoadingWidget.h"
 #include "ui/messages/PopupWidget.h"
 
 #include <fstream>
@@ -77,8 +78,10 @@ class ScreenTest : public BootTest {
     EXPECT_FALSE(Pages().IsChangingPage());
   }
 
-  // What a finger does: it reaches whatever lies on top there.
+  // What a finger does: it reaches whatever lies on top there, once the loading screen has gone.
   void Tap(const Ref<Component>& widget) {
+    const auto isLoading = [] { return UI().RootObject()->GetBelow<LoadingWidget>() != nullptr; };
+    for (int frame = 0; frame < 500 && isLoading(); ++frame) world.RunFrame(0.02);
     ASSERT_TRUE(widget && widget->Host()->IsActiveInScene());
     const Ref<Box> box = widget->Host()->Get<Box>();
     const glm::vec2 middle = box->ScreenPosition() + box->Size() / 2.f;
