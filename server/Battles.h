@@ -6,10 +6,6 @@
 
 // How the monsters of all battles think.
 std::shared_ptr<GameSlice::waveMonsterAi> MonsterAi(const GameData& data);
-// A rule that tells no more than that.
-inline constexpr auto TellMonsterAi = [](Player& player, const auto&, auto& out) {
-  out.out_waveMonsterAi = MonsterAi(player.data);
-};
 
 // The name of a run that begins. Whoever ends it gives the name back.
 std::string NameOfGame(Player& player);

@@ -279,8 +279,8 @@ const AddRules rules{
       Start(player, in.hunt_group);
       out.out_waveMonsterAi = MonsterAi(player.data);
     }),
-    On<RequestMonsterAi>(TellMonsterAi),
-
+    On<RequestMonsterAi>(
+        [](Player& player, const auto&, auto& out) { out.out_waveMonsterAi = MonsterAi(player.data); }),
     On<SingleGameEnd>(End),
     On<SingleGameMoppingUpTicket>(ClearWithTickets),
     On<SingleGameEntryTicketReset>([](Player& player, const auto& in, auto&) { RenewEntries(player, in.hunt_group); }),

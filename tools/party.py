@@ -84,11 +84,10 @@ def distances(clients):
 def make_sheets(folder, names):
     """A line for each second, a column for each client."""
     seconds = sorted(set.intersection(*({file for file in os.listdir(f"{folder}/{name}")} for name in names)))
-    pictures = [f"{folder}/{name}/{second}" for second in seconds for name in names]
-    subprocess.run(
-        ["montage", "-label", "%t", *pictures, "-tile", f"{len(names)}x6", "-geometry", "+3+3", f"{folder}/%03d.jpg"],
-        check=True,
-    )
+    for first in range(0, len(seconds), 6):
+        pictures = [f"{folder}/{name}/{second}" for second in seconds[first : first + 6] for name in names]
+        layout = ["-label", "%t", "-tile", f"{len(names)}x", "-geometry", "+3+3"]
+        subprocess.run(["montage", *layout, *pictures, f"{folder}/{first:03}.jpg"], check=True)
 
 
 def main():

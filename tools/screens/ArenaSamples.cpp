@@ -24,12 +24,6 @@ namespace {
 
 Database::game::GameTables& State() { return *Global::DataManager()->GameDataTable(); }
 
-void Enter(std::string page, const Value& data) {
-  PageManager& pages = *Global::PageManager();
-  pages.TransitionWithData(std::move(page), data);
-  RunUntil([&pages] { return !pages.IsChangingPage(); });
-}
-
 // At noon, when all is open.
 void ShowArena(ArenaShortcut part, const char* widget = nullptr, const Value& data = {}) {
   const DateTime before = std::exchange(today, DateTime(2026, 12, 23, 13));
@@ -50,7 +44,7 @@ void ShowLeagues() { ShowArena(ArenaShortcut::kDualMatch, "Widgets/DualMatchLeag
 
 void ShowSearch() {
   ShowDuels();
-  Enter("DualMatchMatchingPage", DualMatchForUI{34});
+  GoTo("DualMatchMatchingPage", DualMatchForUI{34});
 }
 void ShowOpponent() {
   ShowSearch();
@@ -64,7 +58,7 @@ void ShowDuelResult(GameSlice::eGameResult ending, int score) {
   result->GameResult = ending;
   result->addScore = score;
   result->addArenaPoint = 30;
-  Enter("DualMatchResultSettlePage", result);
+  GoTo("DualMatchResultSettlePage", result);
 }
 void ShowWonDuel() { ShowDuelResult(GameSlice::eGameResult::GameResult_Win, 30); }
 void ShowLostDuel() { ShowDuelResult(GameSlice::eGameResult::GameResult_Lose, -20); }
@@ -91,7 +85,7 @@ void ShowMonsterOfRound() {
   ShowTrials();
   MonsterChallengeForUI challenge;
   challenge.SetChallengeRecordByLevel(9);
-  Enter("MonsterChallengeMatchingPage", challenge);
+  GoTo("MonsterChallengeMatchingPage", challenge);
   for (int frame = 0; frame < 190; ++frame) World::Current().RunFrame(1.0 / 60);
 }
 
@@ -128,7 +122,7 @@ void ShowLeagueResult() {
   result->resultInfo->ranking = 34;
   result->resultInfo->point = 120;
   result->resultInfo->honor = 5;
-  Enter("CompanionMatchResultPage", result);
+  GoTo("CompanionMatchResultPage", result);
 }
 
 void ShowDens() { OpenAtServer("DungeonPage", DungeonData{DungeonContents::LowRaid}); }
@@ -156,7 +150,7 @@ void ShowTreasure() {
   reward->item_count = 1;
   result->rewardList = {std::make_shared<GameSlice::RewardListItem>()};
   result->rewardList[0]->reward_item_list = {reward};
-  Enter("LowRaidResultPage", result);
+  GoTo("LowRaidResultPage", result);
 }
 
 const AddSamples samples{{"duels", ShowDuels, true},

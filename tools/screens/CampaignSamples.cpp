@@ -48,11 +48,10 @@ void Play(int level, std::initializer_list<std::pair<int, int>> cleared) {
 }
 
 void Open(CampaignData data, const char* widget = nullptr, Value opened = {}) {
-  Global::PageManager()->TransitionWithData("CampaignPage", data, true, {Global::PageManager(), [=] {
-                                                                           if (widget)
-                                                                             Global::PageManager()->AddWidget(widget,
-                                                                                                              opened);
-                                                                         }});
+  const auto open = [=] {
+    if (widget) Global::PageManager()->AddWidget(widget, opened);
+  };
+  Global::PageManager()->TransitionWithData("CampaignPage", data, true, {Global::PageManager(), open});
 }
 
 void PlayFirstChapter() { Play(3, {{10101, 3}, {10102, 2}, {10103, 0}}); }

@@ -22,7 +22,9 @@ void GiveParty(int character);
 extern DateTime today;
 // A character of some weeks, with a stand-in server that answers what screens ask.
 void SignInAtServer(int character = 1);
-// The same, and on to a page and a widget of it, until the server has told them everything.
+// To a page and a widget over it, until the server has told them everything.
+void GoTo(std::string page, const Value& data = {}, const char* widget = nullptr, const Value& shown = {});
+// Both.
 void OpenAtServer(std::string page, const Value& data = {}, const char* widget = nullptr, const Value& shown = {});
 void RunUntil(const std::function<bool()>& isSo);
 

@@ -55,8 +55,7 @@ void SignInAtServer(int character) {
   Global::DataManager()->Init(Global::DataManager()->GameSurveyTable);
 }
 
-void OpenAtServer(std::string page, const Value& data, const char* widget, const Value& shown) {
-  SignInAtServer();
+void GoTo(std::string page, const Value& data, const char* widget, const Value& shown) {
   PageManager& pages = *Global::PageManager();
   const auto isThere = [&] { return !pages.IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); };
   pages.TransitionWithData(std::move(page), data);
@@ -64,4 +63,9 @@ void OpenAtServer(std::string page, const Value& data, const char* widget, const
   if (!widget) return;
   const Task opening = pages.AddWidget(widget, shown);
   RunUntil([&] { return !opening.IsRunning() && isThere(); });
+}
+
+void OpenAtServer(std::string page, const Value& data, const char* widget, const Value& shown) {
+  SignInAtServer();
+  GoTo(std::move(page), data, widget, shown);
 }

@@ -1,5 +1,4 @@
 #include "core/Global.h"
-#include "network/NetworkManager.h"
 #include "screens/shops/EventShopWindowWidget.h"
 #include "screens/shops/StorePage.h"
 #include "tools/screens/SampleParty.h"
@@ -10,15 +9,10 @@
 
 namespace {
 
-void Settle() {
-  RunUntil([] { return !Global::PageManager()->IsChangingPage() && !Global::NetworkManager()->IsNotworkProcessing(); });
-}
-
 template <StoreCommon::CategoryType category>
 void ShowStore() {
   SignInAtServer(2);
-  Global::PageManager()->TransitionWithData("StorePage", int{category});
-  Settle();
+  GoTo("StorePage", int{category});
 }
 
 void ShowOffer() {
@@ -26,12 +20,9 @@ void ShowOffer() {
   CastTo<StorePage>(Global::PageManager()->CurrentPage())->offers->StoreList->Touch(1);
 }
 
-void OpenInTown(const char* widget, Value data) {
+void OpenInTown(const char* widget, const Value& data) {
   SignInAtServer(2);
-  Global::PageManager()->Transition("LobbyPage");
-  Settle();
-  Global::PageManager()->AddWidget(widget, std::move(data));
-  Settle();
+  GoTo("LobbyPage", {}, widget, data);
 }
 void ShowTreasury() { OpenInTown("Widgets/CashShopWidget", 2); }
 void ShowProvisions() { OpenInTown("Widgets/WealthStoreWidget", 1); }
@@ -40,17 +31,16 @@ void ShowNews() { OpenInTown("Widgets/EventNotificationWidget", EventNotificatio
 void ShowHotTime() {
   today = DateTime(2026, 12, 24, 18);
   SignInAtServer(2);
-  Global::PageManager()->Transition("LobbyPage");
+  GoTo("LobbyPage");
 }
 void ShowTrader() {
   SignInAtServer(2);
-  Global::PageManager()->Transition("LobbyPage");
+  GoTo("LobbyPage");
 }
 
 void ShowOwnPage(const char* page) {
   SignInAtServer(2);
-  Global::PageManager()->Transition(page);
-  Settle();
+  GoTo(page);
 }
 
 const AddSamples samples{{"store", ShowStore<StoreCommon::Goods>, true},

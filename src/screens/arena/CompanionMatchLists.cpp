@@ -11,14 +11,16 @@
 using TBL::CompanionBattle::WeeklyReward;
 
 ComponentParts CompanionMatchRecordWidget::Parts() {
-  static constexpr Member fields[] = MEMBERS(CompanionMatchRecordWidget, _winPer, _matchGrid);
+  static constexpr Member fields[] = MEMBERS(CompanionMatchRecordWidget, _winPer, _matchGrid, _emptyMessage);
   return {fields, {}};
 }
 
 void CompanionMatchRecordWidget::InitializeWidget() {
   Widget::InitializeWidget();
   SetText(_winPer, fmt::format("{}%", CompanionLeague::WinRate()));
-  if (_matchGrid) _matchGrid->Show(CompanionLeague::Record().battle_log_list);
+  const auto& battles = CompanionLeague::Record().battle_log_list;
+  if (_matchGrid) _matchGrid->Show(battles);
+  SetActive(_emptyMessage, battles.empty());
 }
 
 ComponentParts CompanionMatchRewardListElement::Parts() {

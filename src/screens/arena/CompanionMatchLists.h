@@ -7,6 +7,7 @@ class CompanionMatchRecordWidget : public Widget {
  public:
   Ref<Text> _winPer;
   Ref<CompanionMatchGrid> _matchGrid;
+  Ref<SceneObject> _emptyMessage;
 
   void InitializeWidget() override;
   using Widget::InitializeWidget;

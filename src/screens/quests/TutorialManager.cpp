@@ -67,8 +67,18 @@ void TutorialManager::InitProgress(int stepID) {
   opening_ = Global::StartCoroutine(OpenTutorialScene(step));
 }
 
+// What a step points at may lie beneath a window, which the player closes first. He can't while the last step is still
+// there, and steps for windows name them.
+static bool IsCovered(const TBL::TutorialInfoTable::TutorialStep& step) {
+  if (step.TuturialScene.ends_with("Widget") || Global::PageManager()->IsOpen(kWidget)) return false;
+  return std::ranges::any_of(Global::PageManager()->WidgetList(), [](const Ref<Widget>& widget) {
+    return widget && widget->IsPopupType && widget->IsActive;
+  });
+}
+
 // Touches are kept away until the widget has the step. The player's last one may still lead to another page.
 Task TutorialManager::OpenTutorialScene(Step::Handle step) {
+  co_await Until([step] { return !IsCovered(*step); });
   struct TouchBlock {
     TouchBlock() { Global::UIManager()->OnLoadTouchWidget(true); }
     ~TouchBlock() {
