@@ -154,6 +154,7 @@ void CoursePlayer::Look() {
   // An answer may take its time, and so may other players, however fast the game goes otherwise.
   const NetworkManager& network = *Global::NetworkManager();
   const bool keepsTime = isSeen || network.IsNotworkProcessing() || network.NetworkGameSessionProxy();
+  if (!keepsTime && Global::IsGameStart) return;  // a battle of one's own waits for nobody
   std::this_thread::sleep_for(std::chrono::duration<double>(keepsTime ? kFrame : 0.001));
 }
 
