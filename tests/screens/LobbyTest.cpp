@@ -1,7 +1,9 @@
 #include "battle/environment/HDROutput.h"
 #include "core/SoundManager.h"
+#include "core/SoundObject.h"
 #include "engine/Storage.h"
 #include "network/NetworkManager.h"
+#include "player/NotificationManager.h"
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Surveys.h"
@@ -48,6 +50,17 @@ TEST_F(LobbyTest, DayAndNightChangeWithTheNextEntry) {
   EXPECT_TRUE(shows("Day"));
   Enter();
   EXPECT_TRUE(shows("Night") && !shows("Day"));
+}
+
+TEST_F(LobbyTest, SomePagesHaveTheirOwnMusic) {
+  const auto musicOf = [this](const char* page) {
+    Global::NotificationManager()->NotifyToEventHandler("OnPageTransitionNotify", {std::string(page)});
+    world.RunFrame(0.02);
+    return BgmSound::Instance()->Host()->Name();
+  };
+  Enter();
+  EXPECT_EQ(musicOf("ArenaPage"), "For fights(Clone)");
+  EXPECT_EQ(musicOf("StorePage"), "By day(Clone)");
 }
 
 TEST_F(LobbyTest, WhatComesLaterIsLockedAndSaysSo) {

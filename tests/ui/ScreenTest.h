@@ -34,8 +34,9 @@ class ScreenTest : public BootTest {
     game._disableQuest = game._tutorialSkip = true;  // whoever tries them turns them on
     // Nobody looks or listens.
     AddBundle("Scenes", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});
-    AddBundle("Music", {{"Lobby", Bundle::Template, R"({"name": "Lobby"})"},
-                        {"Coast", Bundle::Template, R"({"name": "Coast"})"}});
+    AddBundle("Music", {{"Lobby", Bundle::Template, R"({"name": "Lobby", "components": ["BgmSound"]})"},
+                        {"Coast", Bundle::Template, R"({"name": "Coast", "components": ["BgmSound"]})"},
+                        {"Arena", Bundle::Template, R"({"name": "Arena", "components": ["BgmSound"]})"}});
     AddBundle("Sounds", {{"Shore", Bundle::Template, R"({"name": "Shore"})"}});
   }
 

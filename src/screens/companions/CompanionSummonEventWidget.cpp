@@ -54,6 +54,7 @@ Task CompanionSummonEventWidget::Present(int characterid) {
   constexpr int kMostStars = 20;
   for (const auto& part : {_rays, _arrived, _endText, _flash}) SetActive(part, false);
   const double end = Time().now + kMusicRises;
+  if (const Ref<BgmSound> music = BgmSound::Instance()) music->VolumeDown(0, 5, 0.3f, 1);  // the layout plays this one
   StartTask(this, ShowEffect("Effects/SeaLight"));
   co_await Until([this, end] { return isHurried_ || Time().now >= end; });
 

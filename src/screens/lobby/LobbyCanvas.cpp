@@ -9,8 +9,30 @@
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/PlayerState.h"
+#include "ui/PageManager.h"
+
+#include <algorithm>
 
 void DayOrNight::OnCreated() { SetActive(Host()->Child(GameIsDayTime().isDay ? 0 : 1), true); }
+
+static constexpr Member tuneMembers[] = MEMBERS(PageTune, page, music);
+constinit const Type PageTune::type = StructType<PageTune>(tuneMembers);
+
+ComponentParts PageMusic::Parts() {
+  static constexpr Member fields[] = MEMBERS(PageMusic, byDay, byNight, ofPages);
+  return {fields, {}};
+}
+
+// The page that the scene was loaded for opens later.
+void PageMusic::OnCreated() {
+  usual_ = GameIsDayTime().isDay ? byDay : byNight;
+  OnPageTransitionNotify(Global::PageManager()->TargetPageResourcePath());
+}
+
+void PageMusic::OnPageTransitionNotify(const std::string& page) {
+  const auto own = std::ranges::find(ofPages, page, &PageTune::page);
+  SetActive(Instantiate(own == ofPages.end() ? usual_ : own->music), true);
+}
 
 ComponentParts LobbyCanvas::Parts() {
   static constexpr Member fields[] = MEMBERS(LobbyCanvas, CharacterUISlots, scenery);

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/Forward.h"
+#include "core/EventHanlder.h"
 #include "engine/Task.h"
 #include "engine/graphics/Camera.h"
 #include "ui/icons/CharacterUISlot.h"
@@ -10,6 +11,27 @@
 class DayOrNight : public Component {
  public:
   void OnCreated() override;
+};
+
+struct PageTune {
+  std::string page;
+  Ref<SceneObject> music;
+  static const Type type;
+};
+
+// Some pages have their own music; the others that of the hour at which the scene was entered. Its objects are
+// patterns, which stay switched off.
+class PageMusic : public EventHanlder {
+ public:
+  Ref<SceneObject> byDay, byNight;
+  std::vector<PageTune> ofPages;
+
+  void OnCreated() override;
+  void OnPageTransitionNotify(const std::string& page) override;
+  static ComponentParts Parts();
+
+ private:
+  Ref<SceneObject> usual_;
 };
 
 // The lobby at one time of the day: what is lit then, and where the player's party stands.

@@ -6,6 +6,7 @@
 
 void RegisterLobbyScreens() {
   RegisterComponent<DayOrNight>();
+  RegisterComponent<PageMusic, EventHanlder>();
   RegisterComponent<LobbyCanvas>();
   RegisterComponent<LobbyPage, Page, PointerHandler>();
   RegisterComponent<HudWidget, Widget>();
