@@ -82,6 +82,11 @@ void SceneDrawer::BeginFrame() {
   for (auto& materials : materials_) materials.clear();
   own_.clear();
   images_.BeginFrame();
+  if (!later_.empty()) {
+    preparing_ = std::move(later_.front());
+    later_.pop_front();
+    renderer_.Prepare(preparing_.material, preparing_.isSkinned);
+  }
   renderer_.globals = renderer_.usualGlobals;
   Fill(renderer_.globals, World::Current().renderState.globals);
   renderer_.globals.Set("time", static_cast<float>(World::Current().time.now));
@@ -195,16 +200,31 @@ SceneDrawer::Seen SceneDrawer::See(const Engine::Renderer& renderer, const Ref<E
   return seen;
 }
 
-// Faces and blades are first seen in the middle of a fight, which mustn't wait for their programs.
-void SceneDrawer::PrepareFight() {
+// Bodies, blades, whoever stands in the way and rain are first seen in the middle of a fight, which mustn't wait for
+// their programs. So they are made from the place's first picture on, one a frame.
+void SceneDrawer::PrepareFight(std::span<const Render::Draw> place) {
   const auto& keywords = World::Current().renderState.keywords;
   if (std::exchange(prepared_, keywords) == keywords) return;
-  later_[0].keywords = {"FACE"};
-  later_[1].shader = "trail";
-  for (Material& material : later_) {
+  later_.clear();
+  const auto add = [&](Material material, bool isSkinned) {
+    material.values = {};
     material.keywords.insert(keywords.begin(), keywords.end());
-    renderer_.Prepare(material, material.shader == "toon");
+    later_.push_back({material, isSkinned});
+    material.keywords.insert({"WEATHERED", "WEATHER_RAIN"});
+    later_.push_back({std::move(material), isSkinned});
+  };
+  for (const char* const part : {"", "FACE", "OUTLINE"}) {
+    for (const char* const cover : {"", "COVERS_SAMPLES"}) {
+      Material body;
+      body.keywords = {part, cover};
+      body.keywords.erase("");
+      add(std::move(body), true);
+    }
   }
+  Material blade;
+  blade.shader = "trail";
+  add(std::move(blade), false);
+  for (const Render::Draw& draw : place) add(*draw.material, !draw.bones.empty());
 }
 
 // Shadows lie around the place on the ground that the camera looks at.
@@ -295,9 +315,9 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
   const bool fillsScreen = x == 0 && y == 0 && wide == pixels.x && high == pixels.y;
   if (!effects.empty() && fillsScreen && renderer_.drawCalls == 0) ImageDrawer::ForgetScreen();
   if (camera.hasBackdrop) {
-    PrepareFight();
     DrawShadows(camera, casting);
     solid.push_back({&screen_, &Convert(Engine::SkyMaterial())});
+    PrepareFight(solid);
   }
   if (effects.empty()) {
     renderer_.BeginCamera(x, y, wide, high);

@@ -6,7 +6,6 @@
 #include "render/Effects.h"
 #include "render/ImageDrawer.h"
 
-#include <array>
 #include <deque>
 #include <functional>
 #include <set>
@@ -55,7 +54,7 @@ class SceneDrawer {
   const Material& Convert(const Ref<Engine::Material>& material, Cover cover = Cover::Whole);
   const Values* OwnValues(const Engine::Renderer& renderer);
   Seen See(const Engine::Renderer& renderer, const Ref<Engine::Mesh>& mesh);
-  void PrepareFight();
+  void PrepareFight(std::span<const Render::Draw> place);
   void DrawShadows(const Engine::Camera& camera, std::span<const Render::Draw> casting);
   void DrawParticles(const Engine::Camera& camera, const Camera& view);
   void DrawVolume(const Engine::ParticleSystem& system, const Camera& view);
@@ -69,7 +68,12 @@ class SceneDrawer {
   std::unordered_map<ObjectId, Material> materials_[3];  // of this frame, for each cover
   std::deque<Values> own_;                               // likewise
   std::set<std::string, std::less<>> prepared_;          // a place's keywords
-  std::array<Material, 2> later_;
+  struct Variant {
+    Material material;
+    bool isSkinned = false;
+  };
+  std::deque<Variant> later_;
+  Variant preparing_;  // lasts for the frame
 };
 
 }  // namespace Render
