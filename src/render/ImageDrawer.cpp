@@ -57,6 +57,7 @@ void ImageDrawer::ForgetScreen() {
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
   constexpr GLenum own[] = {GL_COLOR, GL_DEPTH}, made[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
   glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, frame == 0 ? own : made);
+  hasForgotten_ = true;
 }
 
 void ImageDrawer::MakeSmooth(int width, int height) {
@@ -116,6 +117,10 @@ void ImageDrawer::Show(int x, int y, const std::vector<Ref<Engine::ImageEffect>>
       const Target* to = targets.at(static_cast<std::size_t>(step.to));
       const Target& from = *targets.at(static_cast<std::size_t>(step.from));
       glBindFramebuffer(GL_FRAMEBUFFER, to ? to->frame : static_cast<GLuint>(before_));
+      if (!to && std::exchange(hasForgotten_, false)) {  // no picture writes the screen's alpha
+        glColorMask(true, true, true, true);
+        glClear(GL_COLOR_BUFFER_BIT);
+      }
       glColorMask(true, true, true, to != nullptr);
       if (step.camera) {
         drawCamera(*step.camera);

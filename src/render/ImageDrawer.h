@@ -17,7 +17,7 @@ class ImageDrawer {
   void BeginFrame();
   static int Samples();  // of each pixel of a camera's own picture; 0 where it has but one
   // What lies on the screen is of no use, since a picture will cover it: a phone needn't keep it meanwhile.
-  static void ForgetScreen();
+  void ForgetScreen();
   // All that is drawn until `Show` goes into a picture of that size.
   void Begin(int width, int height);
   // Leaves the result at that place of the screen.
@@ -41,6 +41,7 @@ class ImageDrawer {
     GLuint frame = 0, colors = 0, depths = 0;
     int width = 0, height = 0;
   } smooth_;
+  bool hasForgotten_ = false;
   GLint before_ = 0;  // where it was drawn before; not 0 on every phone
 };
 

@@ -313,7 +313,7 @@ void SceneDrawer::Draw(const Engine::Camera& camera, const std::function<void()>
   const int x = part(camera.viewport.x, pixels.x), y = part(camera.viewport.y, pixels.y),
             wide = part(camera.viewport.width, pixels.x), high = part(camera.viewport.height, pixels.y);
   const bool fillsScreen = x == 0 && y == 0 && wide == pixels.x && high == pixels.y;
-  if (!effects.empty() && fillsScreen && renderer_.drawCalls == 0) ImageDrawer::ForgetScreen();
+  if (!effects.empty() && fillsScreen && renderer_.drawCalls == 0) images_.ForgetScreen();
   if (camera.hasBackdrop) {
     DrawShadows(camera, casting);
     solid.push_back({&screen_, &Convert(Engine::SkyMaterial())});
