@@ -69,7 +69,7 @@ static Answer Introduce(const Rpc::ObjectPrx& proxy, Answer answer) {
 }
 
 void GetConnection(const Rpc::ObjectPrx& proxy, Answer answer) {
-  if (const auto& only = proxy.reference().only) return answer(only, false, nullptr);
+  if (const auto& only = proxy.reference().only) return answer(only, only->endpoint().compress, nullptr);
   if (!proxy.reference().router) return ConnectDirectly(proxy, std::move(answer));
   proxy.reference().router->getEndpoints(proxy,
                                          [proxy, answer = Introduce(proxy, std::move(answer))](Route::Found found) {

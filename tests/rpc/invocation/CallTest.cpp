@@ -54,10 +54,13 @@ TEST(Call, RequestAndReply) {
   EXPECT_EQ(Hex(peer.Read().body), Hex("01 00 00 00 04 'room' 00 01 01 'f' 01 'C' 00 00 0C 00 00 00 01 01 05 'hello'"));
   peer.Reply(1, Reply(kSuccess));
   EXPECT_EQ(room.events.Next(), "ret 1");
-  EXPECT_TRUE(proxy.rpc_getCachedConnection());
+  const auto connection = proxy.rpc_getCachedConnection();
+  ASSERT_TRUE(connection);
 
-  BeginPing(proxy, Tell<RegistNotify>(room.events));
-  EXPECT_EQ(Hex(peer.Read().body), Hex("02 00 00 00 04 'room' 00 01 01 'f' 06 'x_ping' 01 00 06 00 00 00 01 01"));
+  BeginPing(proxy.rpc_fixed(connection), Tell<RegistNotify>(room.events));
+  const Message ping = peer.Read();
+  EXPECT_EQ(Hex(ping.body), Hex("02 00 00 00 04 'room' 00 01 01 'f' 06 'x_ping' 01 00 06 00 00 00 01 01"));
+  EXPECT_EQ(ping.compression, static_cast<int>(Protocol::Compression::Accepted));
   peer.Reply(2, Reply("00 06 00 00 00 01 01"));
   EXPECT_EQ(room.events.Next(), "done");
 }
