@@ -130,6 +130,11 @@ TEST_F(CompanionsTest, ASkillRisesWithItsCompanion) {
   TapAndWait(first->_skillUpgrade_Max_buttonUIModule);
   EXPECT_EQ(level(), Companion(kPelka).level);
   EXPECT_FALSE(first->_skillUpgrade_buttonUIModule->_isrelease);
+
+  // The rows are filled anew for the next companion. This one isn't there yet.
+  EXPECT_TRUE(first->_skillUpgradeCostText->Host()->IsActiveSelf());
+  Open<CompanionSkillManagementWidget>("Widgets/CompanionSkillManagementWidget", kTorrel);
+  EXPECT_FALSE(first->_skillUpgradeCostText->Host()->IsActiveSelf());
 }
 
 TEST_F(CompanionsTest, AGemIsTakenOutBeforeAnother) {

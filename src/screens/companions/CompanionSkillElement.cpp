@@ -69,14 +69,15 @@ void CompanionSkillElement::OnCSChangeGameDataTable(const ChangedNames& modified
 void CompanionSkillElement::Refresh() {
   if (_companionSkillIcon) _companionSkillIcon->Set(characterId_, skill_);
   const auto companion = Owned(characterId_);
-  const std::string reason = WhyNot(companion.get());
-  SetText(_skillUpgradeStateText, reason);
-  SetActive(_skillUpgradeStateText, !reason.empty());
-  SetActive(_skillUpGradeObject, reason.empty() && companion);
-  if (reason.empty() && companion) SetUpgradeButtons(*companion, LevelOf(characterId_, skill_->Skill_ID));
+  const std::optional<std::string> reason = WhyNot(companion.get());
+  SetText(_skillUpgradeStateText, reason.value_or(""));
+  SetActive(_skillUpgradeStateText, reason && !reason->empty());
+  SetActive(_skillUpGradeObject, !reason);
+  if (reason) return SetActive(_skillUpgradeCostText, false);
+  SetUpgradeButtons(*companion, LevelOf(characterId_, skill_->Skill_ID));
 }
 
-std::string CompanionSkillElement::WhyNot(const Companion* companion) const {
+std::optional<std::string> CompanionSkillElement::WhyNot(const Companion* companion) const {
   constexpr int kOpensAtLevel = 11000205, kOpensAtGrade = 160268, kIsHighest = 11000203;
   if (!companion) return "";
   if (companion->level < skill_->Learn_CharLevel) {
@@ -92,8 +93,8 @@ std::string CompanionSkillElement::WhyNot(const Companion* companion) const {
         fmt::format("<color=#{}>{}</color>", UIGlobalReferValue::ColorToHex(color), growth->Description);
     return TextExtension::GetText(kOpensAtGrade, grade);
   }
-  const bool isHighest = !Skill_Level::Find(LevelOf(characterId_, skill_->Skill_ID) + 1);
-  return isHighest ? TextExtension::GetMessageText(kIsHighest) : "";
+  if (Skill_Level::Find(LevelOf(characterId_, skill_->Skill_ID) + 1)) return std::nullopt;
+  return TextExtension::GetMessageText(kIsHighest);
 }
 
 void CompanionSkillElement::SetUpgradeButtons(const Companion& companion, int level) {

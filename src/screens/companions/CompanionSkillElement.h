@@ -39,7 +39,7 @@ class CompanionSkillElement : public EventHanlder {
 
  private:
   using Companion = Database::game::t_companion;
-  std::string WhyNot(const Companion* companion) const;  // empty for a skill that can rise
+  std::optional<std::string> WhyNot(const Companion* companion) const;  // none for a skill that can rise
   void SetUpgradeButtons(const Companion& companion, int level);
   void Refresh();
 
