@@ -1,6 +1,7 @@
 #include "player/CompanionMangementUtility.h"
 #include "player/DataExtension.h"
 #include "protocol/Companions.h"
+#include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Skills.h"
 #include "screens/companions/CompanionEquipmentWidget.h"
@@ -91,6 +92,15 @@ TEST_F(CompanionsTest, FoodReachesAsFarAsTheCharactersOwnLevel) {
     widget->OnRemoveSelf();
     Settle();
   }
+}
+
+TEST_F(CompanionsTest, ARefusedMealRaisesNobodyElse) {
+  using Meal = GameSlice::GameServer::ItemExpPotionCompanion;
+  game.On<Meal>([](const auto&) { return Meal::Out{}; });  // a failure
+  const auto widget = Open<CompanionLevelPotionWidget>("Widgets/CompanionLevelPotionWidget", kQuillan);
+  TapAndWait(widget->_potionButtonUIModule);
+  Open<CompanionLevelPotionWidget>("Widgets/CompanionLevelPotionWidget", kPelka);
+  EXPECT_FALSE(widget->_characterExpGauge->_levelUpImage->IsActiveSelf());
 }
 
 TEST_F(CompanionsTest, WhatIsMadeIsWornAtOnce) {

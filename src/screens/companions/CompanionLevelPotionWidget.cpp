@@ -49,6 +49,7 @@ ComponentParts CompanionLevelPotionWidget::Parts() {
 
 void CompanionLevelPotionWidget::InitializeWidget(const Value& characterId) {
   const int* const id = characterId.Get<int>();
+  if (row_ && id && row_->character_id != *id) expBefore_ = -1;  // that was somebody else's
   row_ = id ? TBL::CharacterTable::Character::Find(*id) : nullptr;
   if (!row_) return OnRemoveSelf();
   companion_ = CompanionMangementUtility::Owned(*id);
