@@ -36,7 +36,7 @@ for kind, file, table, columns in (
     (MINE, "MonsterAssaultTable", "InfiniteDungeon", ["Cleare_Reward_ID"]),
     (MINE, "MonsterAssaultTable", "Invation_Monster", ["Reward_ID"]),
     (DEN, "MonsterAssaultTable", "MonsterDen", ["MonsterDen_reward_Item", "Contribution_reward_Item"]),
-    (SMITHY, "ItemTable", "ItemManufacture", ["Subject_item_ID"]),
+    (SMITHY, "ItemTable", "ItemManufactureView", ["ItemID"]),
     (EXTRACTION, "ItemTable", "Item", ["Extract_Obtain_ItemID"]),
     (ARENA, "ArenaChallengeTable", "ArenaChallenge", ["RewardItem_ID"]),
     (EVENT, "EventSystemTable", "LoginReward", ["Reward_ItemID"]),

@@ -70,9 +70,10 @@ void SmithyManufactureItemInfo::PrintAbility(const Item& product) {
   }
   using enum ItemForUI::eItemTypeGroup;
   const auto group = ItemForUI::GetItemTypeGroupByItemType(product.ItemType);
-  SetText(_noEquipmentItemBaseAbilityText, group == AttribGem    ? ItemForUI::GetAttribGemAbilityString(product)
-                                           : group == Consumable ? product.Description
-                                                                 : main.title + " " + main.valueText);
+  const bool isTold = group == Consumable || main.title.empty();
+  SetText(_noEquipmentItemBaseAbilityText, group == AttribGem ? ItemForUI::GetAttribGemAbilityString(product)
+                                           : isTold           ? product.Description
+                                                              : main.title + " " + main.valueText);
 }
 
 void SmithyManufactureItemInfo::PrintDesignScroll() {
