@@ -47,21 +47,26 @@ void SmithyManufactureWidget::InitializeWidget(const Value& smithyManufactureDat
   tabs_.Select(static_cast<int>(first - kSmithyCategories.begin()));
 }
 
-// What the category has, line by line.
+// What the category has, line by line: all of a group wherever it begins.
 std::vector<std::vector<int>> SmithyManufactureWidget::Products() const {
   using enum Tolvane::Item::eEquipmentType;
-  std::vector<std::vector<int>> lines;
-  int group = 0;
+  std::vector<const ItemManufactureView*> products;
   for (const ItemManufactureView& product : ItemManufactureView::Rows()) {
     const bool isEquipment = UIExtension::Table::Item::Function::GetEquipmentType(product.ItemType) != None;
     const bool isListed =
         category_.equipment == None
             ? !isEquipment && ItemForUI::GetItemTypeGroupByItemType(product.ItemType) == category_.group
             : product.ItemType == ItemForUI::GetItemTypeOfEquipment(category_.equipment);
-    if (!isListed) continue;
-    if (lines.empty() || product.Group != group) lines.emplace_back();
-    lines.back().push_back(product.ItemID);
-    group = product.Group;
+    if (isListed) products.push_back(&product);
+  }
+  std::vector<std::vector<int>> lines;
+  int group = 0;
+  for (const ItemManufactureView* first : products) {
+    if (std::exchange(group, first->Group) == first->Group) continue;
+    std::vector<int>& line = lines.emplace_back();
+    for (const ItemManufactureView* product : products) {
+      if (product->Group == group) line.push_back(product->ItemID);
+    }
   }
   return lines;
 }
