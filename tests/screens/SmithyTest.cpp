@@ -52,7 +52,7 @@ TEST_F(SmithyTest, ThePanelTellsWhatIsStillMissing) {
     design->is_open = test.design == 2;
     State().m_t_design_scroll_List =
         test.design == 0 ? std::vector<std::shared_ptr<Database::game::t_design_scroll>>() : std::vector{design};
-    forge->OnCSChangeGameDataTable({});
+    forge->OnCSChangeGameDataTable({"m_t_inventory_List"});
     EXPECT_FALSE(panel._sectionWhenShowObject->IsActiveSelf());
     maul->_buttonUIModule->OnClick();
     EXPECT_EQ(panel._designScrollSectionObject->IsActiveSelf(), test.design != 2);
@@ -88,17 +88,28 @@ TEST_F(SmithyTest, APickIsTakenBackByItsOwnStack) {
   EXPECT_EQ(Toast(), "You can pick at most 10 items.");
 }
 
+TEST_F(SmithyTest, WhatIsWornStaysPickedWhenItIsRefused) {
+  const auto extraction = Open<SmithyExtractWidget>("Widgets/SmithyExtractWidget", {});
+  const auto things = extraction->Host()->GetAllBelow<SmithyExtractIvenItemListElement>();
+  const auto cuff =
+      *std::ranges::find_if(things, [](const auto& thing) { return thing->Host()->Name() == "Leather Cuff"; });
+  Tap(cuff);
+  TapAndWait(extraction->_materialItems->_extractBtn);
+  EXPECT_TRUE(cuff->_toggleBtn->IsActiveSelf());
+  EXPECT_TRUE(extraction->_materialItems->_extractBtn->_isrelease);
+}
+
 TEST_F(SmithyTest, WhenTheLastThingOfAnEssenceIsGoneAllAreListed) {
   State().m_t_inventory_List = std::vector{Piece(1, 301001, 1), Piece(2, 302001, 1)};
   const auto extraction =
       Open<SmithyExtractWidget>("Widgets/SmithyExtractWidget", SmithyExtractData(eEssenceType::Fire));
   EXPECT_TRUE(extraction->_essenceTypeBtnList[1]->_button->on);
   State().m_t_inventory_List = std::vector{Piece(2, 302001, 1)};
-  extraction->OnCSChangeGameDataTable({});
+  extraction->OnCSChangeGameDataTable({"m_t_inventory_List"});
   EXPECT_TRUE(extraction->_essenceTypeBtnList[0]->_button->on);
   EXPECT_FALSE(extraction->_noItemNotify->IsActiveSelf());
   State().m_t_inventory_List = {};
-  extraction->OnCSChangeGameDataTable({});
+  extraction->OnCSChangeGameDataTable({"m_t_inventory_List"});
   EXPECT_TRUE(extraction->_noItemNotify->IsActiveSelf());
 }
 

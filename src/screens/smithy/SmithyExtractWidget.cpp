@@ -65,7 +65,9 @@ static std::vector<ExtractEntry> EntriesOf(int essenceType) {
   return entries;
 }
 
-void SmithyExtractWidget::OnCSChangeGameDataTable(const ChangedNames&) {
+// A refusal changes nothing, so the picks stay.
+void SmithyExtractWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
+  if (modifiedDataTypes.empty()) return;
   const int chosen = std::max(0, tabs_.Selected());
   chosen > 0 && EntriesOf(chosen).empty() ? tabs_.Select(0) : ChangeIvenItemListUI(chosen);
 }

@@ -24,7 +24,9 @@ class SmithyManufactureWidget : public Widget {
 
   using Widget::InitializeWidget;
   void InitializeWidget(const Value& smithyManufactureData) override;
-  void OnCSChangeGameDataTable(const ChangedNames&) override { PrintAll(); }
+  void OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) override {
+    if (!modifiedDataTypes.empty()) PrintAll();  // a refusal leaves the panel as it is
+  }
   static ComponentParts Parts();
 
  private:
