@@ -44,7 +44,10 @@ void SkillManagementWidget::OnChangePreSetGroup(int idx) {
     Global::UIManager()->ShowError(code);
     SetPreSetToggle();
   };
-  Requests<SkillRequests>().RequestSkillPresetChange(idx, {this, answered}, {this, failed});
+  const auto ask = [=, this] {
+    Requests<SkillRequests>().RequestSkillPresetChange(idx, {this, answered}, {this, failed});
+  };
+  Global::NetworkManager()->WhenFree({this, ask});
 }
 
 void SkillManagementWidget::SetList() {
