@@ -27,13 +27,13 @@ void ComposeCompanionItemWidget::InitializeWidget(const Value& composeCompanionI
   const auto* const data = composeCompanionItemData.Get<ComposeCompanionItemData>();
   if (!data || !Item::Find(data->GettargetItemid())) return OnRemoveSelf();
   data_.emplace(*data);
-  isAsked_ = false;
+  isMaking_ = isAsked_ = false;
   Set(data->GetEquipIdx());
   Widget::InitializeWidget(composeCompanionItemData);
 }
 
 void ComposeCompanionItemWidget::FinalizeWidget() {
-  if (making_.IsRunning()) Forget();  // nothing has been asked for yet
+  if (isMaking_) Forget();  // nothing has been asked for yet
   Widget::FinalizeWidget();
 }
 
@@ -116,16 +116,18 @@ void ComposeCompanionItemWidget::Set_ComposeButtonUIModule() {
 // ---- Making it
 
 void ComposeCompanionItemWidget::ManufactureItem() {
-  if (making_.IsRunning() || isAsked_) return;
+  if (isMaking_ || isAsked_) return;
   ContentsManager& remembered = *Global::ContentsManager();
   remembered._Companion_promotion_equip_index = slot_;
   remembered._Companion_promotion_character_id = data_->GetCompanionID();
-  making_ = StartCustomCoroutine(DelayEnchantItem(slot_));
+  isMaking_ = true;
+  StartCustomCoroutine(DelayEnchantItem(slot_));
 }
 
 Task ComposeCompanionItemWidget::DelayEnchantItem(int slot) {
   for (const auto& material : materials_) material->SetFX(true);
   co_await Seconds(1);
+  isMaking_ = false;
   isAsked_ = true;
   Ask(slot);
 }

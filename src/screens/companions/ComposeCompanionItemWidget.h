@@ -37,6 +37,5 @@ class ComposeCompanionItemWidget : public Widget {
   std::optional<ComposeCompanionItemData> data_;
   int slot_ = 0;
   std::vector<Ref<MaterialItemElement>> materials_;
-  Task making_;
-  bool isAsked_ = false;
+  bool isMaking_ = false, isAsked_ = false;  // for a second, then until the answer
 };
