@@ -108,7 +108,9 @@ void CompanionThumnailList::SetStones(int characterid) {
   const bool isOwned = CompanionMangementUtility::Owned(characterid) != nullptr;
   const int need = Function::GetNeedStonecost(characterid);
   const bool isEnough = HeldItems()[row->StoneID] >= need;
-  if (const auto stone = TBL::ItemTable::Item::Find(row->StoneID)) SetIcon(_summonStoneImage, stone->Icon_path);
+  const auto item = TBL::ItemTable::Item::Find(row->StoneID);
+  SetActive(_summonStoneImage, item != nullptr);  // else it would be the stone of the one before
+  if (item) SetIcon(_summonStoneImage, item->Icon_path);
   SetText(_summonStoneSliderText, SetSummonStoneSlider(_summonStoneSlider, characterid));
   SetActive(_summonLinkPanel, !isOwned && !isEnough && row->useCharacter);
   SetSummonButton(characterid, !isOwned && isEnough && row->useCharacter);
