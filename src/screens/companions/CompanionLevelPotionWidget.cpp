@@ -169,5 +169,7 @@ void CompanionLevelPotionWidget::RequestItemExpPotionCharacter() {
 }
 
 void CompanionLevelPotionWidget::ReceivedItemExpPotionCharacter(bool result) {
-  if (result && _uisound) _uisound->PlaySound();
+  if (!result) return;
+  SetActive(_uisound, true);
+  SetActive(_uisound, false);
 }

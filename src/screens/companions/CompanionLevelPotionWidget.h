@@ -2,7 +2,6 @@
 #include "tables/CharacterTable.h"
 #include "ui/Widget.h"
 #include "ui/controls/SliderUIModule.h"
-#include "ui/controls/UISound.h"
 #include "ui/icons/CharacterExpGauge.h"
 #include "ui/icons/ItemIcon.h"
 
@@ -41,7 +40,7 @@ class CompanionLevelPotionWidget : public Widget {
   Ref<Text> _sliderExpValueText, _sliderLevelValueText, _potionItemNameText;
   Ref<SceneObject> _button_groups;
   Ref<ButtonUIModule> _potionButtonUIModule, _linkButtonUIModule;
-  Ref<UISound> _uisound;
+  Ref<SceneObject> _uisound;  // heard as it appears, after a meal
 
   using Widget::InitializeWidget;
   void InitializeWidget(const Value& characterId) override;
