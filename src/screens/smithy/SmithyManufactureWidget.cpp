@@ -37,6 +37,9 @@ void SmithyManufactureWidget::InitializeWidget(const Value& smithyManufactureDat
   target_Item_id_ = data->_target_Item_id;
   tabs_.Bind(ButtonList, {this, [this](int category) {
                             category_ = kSmithyCategories[static_cast<std::size_t>(category)];
+                            for (const auto& list : {_smallIconListUI, _largeIconListUI}) {
+                              if (list) list->Get<Box>()->scroll = {};
+                            }
                             PrintAll();
                           }});
   const auto isWanted = [data](const SmithyCategory& category) {
