@@ -60,9 +60,10 @@ void PromotionItemElement::OnItemManafacture(int characterid, int equip_index, i
 // ---- All of them
 
 ComponentParts CompanionEquipmentWidget::Parts() {
-  static constexpr Member fields[] = MEMBERS(
-      CompanionEquipmentWidget, _companionThumnailListElement, _promotionItemElement, _companionSocketElement,
-      _managedSocketItemButtonUIModule, _promotionButtonUIModule, _promotionMaxButtonUIModule, _promotionCostText);
+  static constexpr Member fields[] =
+      MEMBERS(CompanionEquipmentWidget, _companionThumnailListElement, _promotionItemElement, _companionSocketElement,
+              _managedSocketItemButtonUIModule, _promotionButtonUIModule, _promotionMaxButtonUIModule,
+              _promotionCostText, _nextRankObject);
   return {fields, {}};
 }
 
@@ -111,6 +112,7 @@ void CompanionEquipmentWidget::SetPromotionButtonUIModule(int characterid) {
   const bool isHighest = companion && present && companion->promotion_level >= present->Promotion_max;
   SetActive(_promotionButtonUIModule, !isHighest);
   SetActive(_promotionMaxButtonUIModule, isHighest);
+  SetActive(_nextRankObject, !isHighest);
   if (isHighest) {
     if (_promotionMaxButtonUIModule) _promotionMaxButtonUIModule->Lock(TextExtension::GetText(kIsHighest));
     return;

@@ -31,6 +31,7 @@ class CompanionEquipmentWidget : public Widget {
   Ref<ButtonUIModule> _managedSocketItemButtonUIModule;
   Ref<ButtonUIModule> _promotionButtonUIModule, _promotionMaxButtonUIModule;  // the second at the highest level
   Ref<PriceTag> _promotionCostText;
+  Ref<SceneObject> _nextRankObject;  // tells that there is a next one
 
   using Widget::InitializeWidget;
   void InitializeWidget(const Value& characterId) override;
