@@ -141,6 +141,21 @@ TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
   EXPECT_EQ(EnterStore(StoreCommon::Hidden)->offers->StoreList->Count(), 0) << "without him there are the usual goods";
 }
 
+// The device's back button works while a request runs.
+TEST_F(ShopsTest, WhoeverLeavesBeforeTheAnswerIsntLedBackAgain) {
+  server.On<RandomShopCheck>([](const auto&) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    return RandomShopCheck::Out{};  // a failure
+  });
+  Pages().Transition("StorePage");
+  Settle();
+  Pages().OnBackButtonAction();
+  Settle();
+  ASSERT_TRUE(Global::NetworkManager()->IsNotworkProcessing());
+  Wait();
+  EXPECT_EQ(Message(), "none");
+}
+
 TEST_F(ShopsTest, TheGoodsOfTheDayCountDownToMidnight) {
   auto& shop = *Global::DataManager()->GameDataTable()->m_t_random_shop;
   shop.reset_date = 20261224;

@@ -35,11 +35,15 @@ void OfferPage::GoBackWith(eErrorCode code) {
   Global::UIManager()->ShowError(code, {this, [] { Global::PageManager()->OnBackPage(); }});
 }
 
+// Whoever has left before the answer isn't led back a second time.
 void OfferPage::CheckRandomShop() {
   const auto received = [this](eErrorCode code, const auto&, bool isOpen) {
+    if (!GetActive()) return;
     isOpen ? SettingPage() : GoBackWith(code);
   };
-  const auto failed = [this](eErrorCode code, const std::exception_ptr&) { GoBackWith(code); };
+  const auto failed = [this](eErrorCode code, const std::exception_ptr&) {
+    if (GetActive()) GoBackWith(code);
+  };
   Requests<ShopRequests>().RequestRandomShopCheck({this, received}, {this, failed});
 }
 
