@@ -147,8 +147,9 @@ TEST_F(ShopsTest, WhoeverLeavesBeforeTheAnswerIsntLedBackAgain) {
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     return RandomShopCheck::Out{};  // a failure
   });
-  Pages().Transition("StorePage");
+  Pages().TransitionWithData("StorePage", int{StoreCommon::Hidden});
   Settle();
+  EXPECT_EQ(CastTo<StorePage>(Pages().CurrentPage())->offers->StoreList->Count(), 1);
   Pages().OnBackButtonAction();
   Settle();
   ASSERT_TRUE(Global::NetworkManager()->IsNotworkProcessing());

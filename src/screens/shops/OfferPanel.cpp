@@ -60,14 +60,13 @@ void OfferPanel::Show(const OfferShop* shop) {
     StoreList->OnSet(offers, {this, &OfferPanel::OnPurchaseTooltip});
     if (isAnother) StoreList->ResetPosition();
   }
-  if (isAnother || !npc_.Model()) ShowTrader();
+  if (isAnother && _npcConversation) {
+    shop ? _npcConversation->SetInit(shop->npcLines) : _npcConversation->SetEmptyConverationText();
+  }
+  if (shop && (isAnother || !npc_.Model())) ShowTrader();
 }
 
 void OfferPanel::ShowTrader() {
-  if (_npcConversation) {
-    shop_ ? _npcConversation->SetInit(shop_->npcLines) : _npcConversation->SetEmptyConverationText();
-  }
-  if (!shop_) return;
   const auto view = [this](const Ref<SceneObject>& model) { ShowViewer(_detailViewerButton, model); };
   npc_.Show(NpcStand::IndexOfSpeaker(shop_->npcLines), _npcSlotTransform, {this, view});
 }

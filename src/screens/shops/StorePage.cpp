@@ -26,6 +26,7 @@ Task StorePage::OnEnterPage(Value category) {
   refreshPrice_ = static_cast<int>(UIExtension::Table::GlobalWeight::Function::GetValue(
       "RandomShopRefresh_Cost", static_cast<float>(refreshPrice_)));
   InitToggleBtn();
+  SettingPage();  // the goods may change with the answer, but nobody sees those of the last visit's shop
   CheckRandomShop();
   co_await OfferPage::OnEnterPage(category);
 }
