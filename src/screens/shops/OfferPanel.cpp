@@ -67,7 +67,10 @@ void OfferPanel::Show(const OfferShop* shop) {
 }
 
 void OfferPanel::ShowTrader() {
-  const auto view = [this](const Ref<SceneObject>& model) { ShowViewer(_detailViewerButton, model); };
+  const auto view = [this](const Ref<SceneObject>& model) {
+    ShowViewer(_detailViewerButton, model);
+    if (_npcConversation) _npcConversation->SetNpc(model);
+  };
   npc_.Show(NpcStand::IndexOfSpeaker(shop_->npcLines), _npcSlotTransform, {this, view});
 }
 
