@@ -197,6 +197,18 @@ TEST_F(ShopsTest, WhoeverLacksPearlsSeesThemOnTheirLockedShelf) {
   Tap(store->_toggleButtons[1]);
   EXPECT_EQ(Toast(), "This shop isn't open yet.");
   EXPECT_EQ(store->StoreList->Count(), 1);
+
+  // What isn't sold any more goes, be it everything.
+  server.On<CashShopBuy>([](const auto&) {
+    auto out = StandInServer::Success<CashShopBuy>();
+    out.ret = GameSlice::eErrorCode::GAME_SHOP_INIT;
+    out.cash_shop_tables = std::make_shared<Database::ad::CashShopTables>();
+    return out;
+  });
+  store->StoreList->Buy(0);
+  Pages().GetWidget<PopupWidget>("Widgets/PopupWidget")->OnClickConfirmButton();
+  Wait();
+  EXPECT_EQ(store->StoreList->Count(), 0);
 }
 
 TEST_F(ShopsTest, ATradersVisitIsAnnouncedOnce) {

@@ -45,7 +45,7 @@ void CatalogueWidget::SettingWidget(int category) {
     if (button) button->SetChosen(tab == category_);
   }
   const auto& catalogue = Global::DataManager()->GameCashShopTable.table;
-  if (!StoreList || !catalogue || catalogue->m_t_cash_shop_List.empty()) return;
+  if (!StoreList || !catalogue) return;
   std::vector<itemInfo> products;
   for (const auto& product : catalogue->m_t_cash_shop_List) {
     if (product->category == category_) StoreCommon::StoreUtil::GetItemInfo(*product, products.emplace_back());
