@@ -170,6 +170,14 @@ TEST_F(ShopsTest, TheGoodsOfTheDayCountDownToMidnight) {
   EXPECT_EQ(page->offers->StoreList->Count(), 2);
   EXPECT_EQ(page->timeText->text, "Next goods in 23:59:53");
   EXPECT_FALSE(page->refleshButton->interactable);
+
+  // Once new ones have a price, it is asked for in its own money.
+  page->_currentRefreshData = std::make_shared<Database::ad::t_random_shop_refresh>();
+  page->_currentRefreshData->refresh_price_type = 2, page->_currentRefreshData->refresh_price = 51;
+  page->SetShopStoreType(true, RandomShopCommon::DRESS_ROOM);
+  page->refleshButton->Click();
+  Pages().GetWidget<PopupWidget>("Widgets/PopupWidget")->OnClickConfirmButton();
+  EXPECT_EQ(Message(), "You don't have enough. Visit the shop?");
 }
 
 // The lock of its tab only refuses a touch.

@@ -56,14 +56,13 @@ void OfferPage::WatchHiddenShop() {
             UIExtension::TextExtension::GetText(kTimeLeft) + " : {0}");
 }
 
-void OfferPage::AskForRefresh(std::string question, int price, Callback<> done) {
-  constexpr int kGoldShelf = 1;
+void OfferPage::AskForRefresh(std::string question, int priceType, int price, Callback<> done) {
   const auto received = [done](eErrorCode code, const auto&, bool isDone) {
     isDone ? done() : Global::UIManager()->ShowError(code);
   };
-  const auto refresh = [this, price, received] {
-    UIManager& ui = *Global::UIManager();
-    if (!HeldItems().CanPay(kGold, price)) return ui.OfferShop(offers->richShop, kGoldShelf);
+  const auto refresh = [this, priceType, price, received] {
+    const bool canPay = HeldItems().CanPay(priceType == 1 ? kGold : kCash, price);
+    if (!canPay) return Global::UIManager()->OfferShop(offers->richShop, priceType);  // by its shelves
     Requests<ShopRequests>().RequestRandomShopReset({this, received}, ShowFailure());
   };
   Global::UIManager()->OnPopUp(ePopup::TwoBtn, std::move(question), {this, refresh});

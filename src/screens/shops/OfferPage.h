@@ -18,8 +18,8 @@ class OfferPage : public Page {
   void CheckRandomShop();
   // Counts down until the trader leaves. Once he is gone the player is told so, and goes back.
   void WatchHiddenShop();
-  // Has the server bring in new goods for gold.
-  void AskForRefresh(std::string question, int price, Callback<> done);
+  // Has the server bring in new goods, for gold (1) or pearls (2).
+  void AskForRefresh(std::string question, int priceType, int price, Callback<> done);
 
  private:
   void GoBackWith(GameSlice::eErrorCode code);

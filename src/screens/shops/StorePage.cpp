@@ -60,14 +60,14 @@ void StorePage::SetShopStoreType(CategoryType category) {
 }
 
 void StorePage::SettingPage() {
-  constexpr int kNewEachDay = 160136, kNewGoodsFor = 11000226;
+  constexpr int kNewEachDay = 160136, kNewGoodsFor = 11000226, kGoldPrice = 1;
   if (offers) offers->Show(category_ == Goods ? &kGoodsShop : category_ == Hidden ? &kHiddenShop : nullptr);
   SetActive(refreshGroup, category_ != Hidden);
   if (refleshPrice) refleshPrice->Show(kGold, refreshPrice_);
   if (refleshButton) {
     const auto ask = [this] {
-      AskForRefresh(StringUtil::Format(TextExtension::GetMessageText(kNewGoodsFor), refreshPrice_), refreshPrice_,
-                    {this, &StorePage::SettingPage});
+      AskForRefresh(StringUtil::Format(TextExtension::GetMessageText(kNewGoodsFor), refreshPrice_), kGoldPrice,
+                    refreshPrice_, {this, &StorePage::SettingPage});
     };
     refleshButton->interactable = category_ == Goods;
     refleshButton->onClick.RemoveAll();

@@ -61,7 +61,7 @@ void RandomShopPage::SettingRefreshShop() {
   const auto ask = [this, cost, price, done] {
     AskForRefresh(
         StringUtil::Format("{0}\n<color=#ff0000ff>{1}</color>", TextExtension::GetMessageText(kNewGoods), price),
-        cost->refresh_price, {this, done});
+        cost->refresh_price_type, cost->refresh_price, {this, done});
   };
   refleshButton->onClick.Add({this, ask});
 }
