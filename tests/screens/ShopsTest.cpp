@@ -141,6 +141,18 @@ TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {
   EXPECT_EQ(EnterStore(StoreCommon::Hidden)->offers->StoreList->Count(), 0) << "without him there are the usual goods";
 }
 
+TEST_F(ShopsTest, TheNoticeOfATraderWhomTheServerSendsAwayGoes) {
+  constexpr const char* kNotice = "Widgets/HiddenShopNoticeWidget";
+  Pages().AddWidget(kNotice);
+  Settle();
+  EXPECT_TRUE(Pages().IsOpen(kNotice));
+  const auto delta = std::make_shared<GameTables>();
+  delta->m_t_hidden_shop = std::make_shared<t_hidden_shop>();
+  delta->m_t_hidden_shop->eflag = InternalBase::eDirtyFlag::CHANGE;
+  Global::DataManager()->MergeGameDataTable(delta);
+  EXPECT_FALSE(Pages().IsOpen(kNotice));
+}
+
 // The device's back button works while a request runs.
 TEST_F(ShopsTest, WhoeverLeavesBeforeTheAnswerIsntLedBackAgain) {
   server.On<RandomShopCheck>([](const auto&) {

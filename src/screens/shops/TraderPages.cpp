@@ -1,6 +1,7 @@
 #include "screens/shops/TraderPages.h"
 
 #include "base/DayNumber.h"
+#include "core/Changes.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "player/HiddenShop.h"
@@ -84,12 +85,20 @@ ComponentParts HiddenShopNoticeWidget::Parts() {
 }
 
 void HiddenShopNoticeWidget::InitializeWidget(const Value& data) {
-  if (!IsHiddenShopOpen()) return OnRemoveSelf();
   if (_buttonUIModule) {
     const auto visit = [this] { OnPageTransition("StorePage", int{StoreCommon::Hidden}); };
     _buttonUIModule->SetButtonAction(true, {this, visit});
   }
+  Widget::InitializeWidget(data);
+  ShowTimeLeft();
+}
+
+void HiddenShopNoticeWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
+  if (HasAny(modifiedDataTypes, {"m_t_hidden_shop"})) ShowTimeLeft();
+}
+
+void HiddenShopNoticeWidget::ShowTimeLeft() {
+  if (!IsHiddenShopOpen()) return OnRemoveSelf();
   CountDown(_hiddenShopExpireText, Global::DataManager()->GameDataTable()->m_t_hidden_shop->expire_date,
             {this, &HiddenShopNoticeWidget::OnRemoveSelf});
-  Widget::InitializeWidget(data);
 }

@@ -44,5 +44,9 @@ class HiddenShopNoticeWidget : public Widget {
 
   void InitializeWidget(const Value& data) override;
   using Widget::InitializeWidget;
+  void OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) override;
   static ComponentParts Parts();
+
+ private:
+  void ShowTimeLeft();
 };
