@@ -43,8 +43,9 @@ void ContentsMissionElement::Set(const ContentsMissionInfo& info) {
 
 void ContentsMissionElement::SetCondition(const ContentsMissionInfo& info) {
   constexpr int kNeedsLevel = 11000225;
-  const bool isLocked = Global::DataManager()->GameDataTable()->m_t_character->level < info.needLevel;
   const bool leadsSomewhere = TBL::ContentsManagerTable::ContentsManager::Find(info.contentsManagerID) != nullptr;
+  // The lock is the way's. What leads nowhere can be taken as soon as the server has counted it.
+  const bool isLocked = leadsSomewhere && Global::DataManager()->GameDataTable()->m_t_character->level < info.needLevel;
   SetActive(CompleteMark, !isLocked && info.isComplete);
   SetActive(CanCompleteMark, !isLocked && info.canComplete);
   SetActive(RewardButton, !isLocked && info.canComplete);
