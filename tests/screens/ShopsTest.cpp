@@ -126,6 +126,15 @@ TEST_F(ShopsTest, APurchaseWhoseAnswerIsLostIsMadeOnce) {
   EXPECT_EQ(Toast(), "The connection was lost. Connecting again.");
   EXPECT_EQ(Message(), "none");
   EXPECT_TRUE(store->offers->StoreList->Offers()[0].is_buy);
+
+  // Nor is he told to pay for new goods again.
+  Global::DataManager()->GameDataTable()->m_t_player->gold = 5000;
+  server.On<RandomShopReset>([](const auto&) -> RandomShopReset::Out { throw Rpc::UnknownException(); });
+  store->refleshButton->Click();
+  Pages().GetWidget<PopupWidget>("Widgets/PopupWidget")->OnClickConfirmButton();
+  Wait();
+  EXPECT_EQ(Asked(), "RandomShopReset AlarmItemRemove ");
+  EXPECT_EQ(Message(), "none");
 }
 
 TEST_F(ShopsTest, TheTradersEndIsToldOnceAndLeadsBack) {

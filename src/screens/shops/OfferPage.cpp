@@ -2,6 +2,7 @@
 
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "network/NetworkManager.h"
 #include "network/requests/ShopRequests.h"
 #include "player/HiddenShop.h"
 #include "protocol/PlayerState.h"
@@ -56,9 +57,10 @@ void OfferPage::WatchHiddenShop() {
             UIExtension::TextExtension::GetText(kTimeLeft) + " : {0}");
 }
 
+// Where the answer was lost, the goods show what became of it.
 void OfferPage::AskForRefresh(std::string question, int priceType, int price, Callback<> done) {
   const auto received = [done](eErrorCode code, const auto&, bool isDone) {
-    isDone ? done() : Global::UIManager()->ShowError(code);
+    isDone || Global::NetworkManager()->IsAnswerLost() ? done() : Global::UIManager()->ShowError(code);
   };
   const auto refresh = [this, priceType, price, received] {
     const bool canPay = HeldItems().CanPay(priceType == 1 ? kGold : kCash, price);
