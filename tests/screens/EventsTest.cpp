@@ -1,6 +1,8 @@
 #include "network/requests/TutorialRequests.h"
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
+#include "protocol/Quests.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/shops/LevelUpEventWidget.h"
 #include "screens/shops/LoginEventWidget.h"
 #include "tests/screens/PlayedScreenTest.h"
@@ -50,6 +52,25 @@ TEST_F(EventsTest, ARewardThatIsRefusedCanBeTakenLater) {
   });
   TapAndWait(today->_buttonUIModule);
   EXPECT_TRUE(today->Is_today_login());
+}
+
+TEST_F(EventsTest, ADayWhoseAnswerIsLostIsTakenAllTheSame) {
+  using namespace GameSlice::GameServer;
+  EnterLobby();
+  const auto today = RowsOf<LoginEventElement>("Widgets/LoginEventWidget")[0];
+  game.On<EventSystemDaysLoginReward>(
+      [](const auto&) -> EventSystemDaysLoginReward::Out { throw Rpc::UnknownException(); });
+  game.On<AlarmItemRemove>([](const auto&) {
+    auto out = StandInServer::Success<AlarmItemRemove>();
+    const auto record = std::make_shared<Database::game::t_event_system_login_reward>();
+    record->eflag = InternalBase::eDirtyFlag::CHANGE;
+    record->event_group_id = 10020, record->reward_count = 1, record->reward_date = 20261223;
+    out.game_tables = std::make_shared<Database::game::GameTables>();
+    out.game_tables->m_t_event_system_login_reward_List = std::vector{record};
+    return out;
+  });
+  TapAndWait(today->_buttonUIModule);
+  EXPECT_TRUE(today->_completeMark->IsActiveInScene());
 }
 
 TEST_F(EventsTest, EachLevelBringsItsReward) {

@@ -19,6 +19,13 @@ using UIExtension::TextExtension;
 
 static constexpr int kEventGroup = 10020, kReturningPlayers = 1200;
 
+// What the player has taken so far; null before the first day.
+static auto FindRecord() {
+  return FindRow(Global::DataManager()->GameDataTable()->m_t_event_system_login_reward_List,
+                 &Database::game::t_event_system_login_reward::event_group_id, kEventGroup);
+}
+static int Today() { return Global::NetworkManager()->Now().DayNumber(); }
+
 // ---- A day
 
 ComponentParts LoginEventElement::Parts() {
@@ -46,11 +53,9 @@ bool LoginEventElement::Is_today_login() const {
 }
 
 bool LoginEventElement::IsReceived() const {
-  using Database::game::t_event_system_login_reward;
-  const auto record = FindRow(Global::DataManager()->GameDataTable()->m_t_event_system_login_reward_List,
-                              &t_event_system_login_reward::event_group_id, kEventGroup);
+  const auto record = FindRecord();
   if (!record) return false;
-  const bool isOver = record->reward_count == 0 && record->reward_date == Global::NetworkManager()->Now().DayNumber();
+  const bool isOver = record->reward_count == 0 && record->reward_date == Today();
   return isOver || record->reward_count >= tbl_LoginReward_->EventType_Value;
 }
 
@@ -105,14 +110,16 @@ void LoginEventWidget::Set() {
   }
 }
 
-// The day is taken before the answer redraws the calendar, and comes back where there was no reward.
+// The day is taken before the answer redraws the calendar, and comes back where there was no reward. There was one
+// where only the answer was lost.
 void LoginEventWidget::RequestEventSystemDaysLoginReward(int groupid) {
   if (Global::NetworkManager()->IsNotworkProcessing()) return;
   std::vector<int>& due = Global::ContentsManager()->Event_id_list.Items();
   const std::vector<int> before = due;
   std::erase(due, groupid);
   const auto giveBack = [this, before] {
-    Global::ContentsManager()->Event_id_list.Items() = before;
+    const auto record = FindRecord();
+    if (!record || record->reward_date != Today()) Global::ContentsManager()->Event_id_list.Items() = before;
     Set();
   };
   const auto received = [this, giveBack](int id, bool success) {
