@@ -16,7 +16,7 @@ class QuestsTest : public PlayedScreenTest {
   QuestsTest() : PlayedScreenTest({}, ComeFar) {}
 
   static constexpr const char *kQuest = "Widgets/QuestWidget", *kTutorial = "Widgets/TutorialWidget";
-  static constexpr int kCaptain = 107, kNext = 108;
+  static constexpr int kCaptain = 107, kNext = 108, kOffered = 202;
 
   static QuestRecord Quest(int id) { return FindRow(State().m_t_quest_List, &Database::game::t_quest::id, id); }
   // Of the page's list, in its order.
@@ -61,6 +61,21 @@ TEST_F(QuestsTest, WhoDoesntListenGetsTheQuestAllTheSame) {
   EXPECT_TRUE(Pages().GetWidget<QuestWidget>(kQuest)->_confirmButtonGroupObject->IsActiveInScene());
   Pages().OnBackButtonAction();
   EXPECT_FALSE(Pages().IsOpen(kQuest));
+}
+
+// The device's back button closes the window while the quest begins, and another one may come then.
+TEST_F(QuestsTest, OnlyTheQuestThatHasBegunCanBeConfirmed) {
+  Enter("LobbyPage");
+  WaitForServer();
+  Pages().AddWidget(kQuest, Quest(kOffered));
+  Settle();
+  Pages().OnBackButtonAction();
+  ASSERT_TRUE(Global::NetworkManager()->IsNotworkProcessing());
+  Pages().AddWidget(kQuest, Quest(kCaptain));
+  WaitForServer();
+  const auto widget = Pages().GetWidget<QuestWidget>(kQuest);
+  EXPECT_TRUE(widget->_completeButtonGroupObject->IsActiveInScene());
+  EXPECT_FALSE(widget->_confirmButtonGroupObject->IsActiveInScene());
 }
 
 TEST_F(QuestsTest, TheListHasWhatIsUnderWayAndWhatIsDone) {

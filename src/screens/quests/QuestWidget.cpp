@@ -90,9 +90,9 @@ void QuestWidget::OnClick() {
 
 // One request runs at a time, so this one waits for its turn. A quest that is under way is only told of again.
 Task QuestWidget::QuestStart() {
-  const auto confirm = [this](int, bool result) {
+  const auto confirm = [this](int quest_id, bool result) {
     if (!result) LogFault("quest start receive error");
-    SetActive(_confirmButtonGroupObject, true);
+    if (_t_quest && _t_quest->id == quest_id) SetActive(_confirmButtonGroupObject, true);
   };
   const int id = _t_quest->id;
   if (_t_quest->is_next) co_return confirm(id, true);
