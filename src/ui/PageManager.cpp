@@ -22,7 +22,8 @@ using FieldInfo = TBL::HuntTable::FieldInfo;
 
 namespace {
 
-constexpr std::string_view kOutGameScene = "Outgame", kPatchScene = "PatchScene", kPatchPage = "PatchPage";
+constexpr std::string_view kOutGameScene = "Outgame", kPatchScene = "PatchScene", kPatchPage = "PatchPage",
+                           kTopPage = "LobbyPage";
 
 void AddLog(LOG_TYPE type, std::string_view line) { Global::LogManager()->AddLog(type, line); }
 
@@ -150,8 +151,10 @@ Task PageManager::Change(Request request) {
 
   currentPageResourcePath_ = request.path;
   co_await MakeCurrent(request.path, request.isResourceLoad);
+  // Where not even the lobby can be shown, the player signs out.
+  const auto leadBack = [this] { currentPageResourcePath_ == kTopPage ? OnLogout() : OnBackPage(); };
   if (!currentPage_) {
-    OnBackPage();
+    leadBack();
     co_return;
   }
   // The device's back button is ours while the page exists.
@@ -159,7 +162,7 @@ Task PageManager::Change(Request request) {
   currentPage_->OnInitializePage();
   co_await currentPage_->OnEnterPage(request.data);
   if (!currentPage_ || !currentPage_->OnEnterPageExit()) {
-    OnBackPage();
+    leadBack();
     co_return;
   }
   if (currentPage_->DeactiveLoadingImage) Global::UIManager()->OnLoadingProgress(false);
@@ -262,7 +265,7 @@ void PageManager::OnBackPage(Value data) {
       return TransitionWithData(row->Path, std::move(data));
     }
   }
-  constexpr std::string_view kTopPage = "LobbyPage";
-  if (currentPageResourcePath_ == kTopPage) return OnLogout();
-  Transition(std::string(kTopPage));
+  if (currentPageResourcePath_ != kTopPage) return Transition(std::string(kTopPage));
+  // A page that was left may hear only then that the server has nothing to show there: that signs nobody out.
+  if (isBackPage_) OnLogout();
 }

@@ -127,6 +127,15 @@ TEST_F(LobbyTest, OptionsCountAtOnceAndAreKept) {
   EXPECT_TRUE(std::filesystem::exists(world.files.dataFolder + "/SoundSettingInfo"));
 }
 
+// A page that he has left may hear only now that the server has nothing to show there, and lead back.
+TEST_F(LobbyTest, OnlyThePlayerHimselfSignsOut) {
+  Enter();
+  Pages().OnBackPage();
+  EXPECT_FALSE(Pages().IsChangingPage());
+  Pages().OnBackButtonAction();
+  EXPECT_TRUE(Pages().IsChangingPage());
+}
+
 TEST_F(LobbyTest, ASurveyIsOfferedFromItsLevelOn) {
   using Database::game::t_survey;
   using Database::game::t_survey_info;
