@@ -404,8 +404,13 @@ void Box::Put(Box& child, glm::vec2 position, glm::vec2 size) {
   if (child.stale_ || child.size_ != size) child.Arrange(size);
 }
 
-// Across a line and in a stack: fills, unless it has a size of its own or a word says where. Without a word, what has a
-// size of its own stands left in a column, and else in the middle.
+// Across a line and in a stack: unless it has a size of its own or a word says where.
+static bool Fills(const Ui::Look& look, int axis) {
+  const Place place = axis ? look.y : look.x;
+  return place == Place::Fill || (place == Place::Auto && !(axis ? look.height : look.width).IsSet());
+}
+
+// Without a word, what has a size of its own stands left in a column, and else in the middle.
 void Box::PlaceIn(Box& child, glm::vec2 corner, glm::vec2 room, glm::vec2 given) {
   const Ui::Look& its = child.look;
   const glm::vec2 wish = child.Measure(room.x);
@@ -413,7 +418,7 @@ void Box::PlaceIn(Box& child, glm::vec2 corner, glm::vec2 room, glm::vec2 given)
   for (int axis : {0, 1}) {
     const Place place = axis ? its.y : its.x;
     const Ui::Length& length = axis ? its.height : its.width;
-    const bool fills = place == Place::Fill || (place == Place::Auto && !length.IsSet());
+    const bool fills = Fills(its, axis);
     size[axis] = given[axis] > 0  ? given[axis]
                  : fills          ? room[axis]
                  : length.IsSet() ? length.In(room[axis])
@@ -518,13 +523,23 @@ void Box::Arrange(glm::vec2 size) {
   if (look.flow == Flow::Grid) return ArrangeGrid(inner);
   for (Box* child : below_) {
     if (child->IsHidden()) continue;
-    if (isTop_)
-      child->unsafe_ = unsafe_, PlaceIn(*child, {0, 0}, size, {0, 0});  // a screen keeps its content off the notch
-    else if (child->look.bleed)
+    if (isTop_) {
+      // What fills a screen keeps its content off the notch, and all else lies beside it.
+      glm::vec2 corner{0}, rest = size;
+      child->unsafe_ = unsafe_;
+      for (int axis : {0, 1}) {
+        if (child->look.bleed || Fills(child->look, axis)) continue;
+        corner[axis] = unsafe_[axis];
+        rest[axis] -= unsafe_[axis] + unsafe_[axis + 2];
+        child->unsafe_[axis] = child->unsafe_[axis + 2] = 0;
+      }
+      PlaceIn(*child, corner, rest, {0, 0});
+    } else if (child->look.bleed) {
       PlaceIn(*child, {-beyond_[0], -beyond_[1]}, size + glm::vec2{beyond_[0] + beyond_[2], beyond_[1] + beyond_[3]},
               {0, 0});
-    else
+    } else {
       PlaceIn(*child, Corner(), inner, {0, 0});
+    }
   }
 }
 

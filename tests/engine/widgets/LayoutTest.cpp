@@ -62,6 +62,14 @@ TEST_F(LayoutTest, WhatBleedsReachesTheEdgeOfAScreenWithANotch) {
   EXPECT_EQ(place("Text"), (std::array{70.f, 10.f, 1140.f, 680.f}));
 }
 
+TEST_F(LayoutTest, AWindowBesideTheNotchKeepsItsWidth) {
+  top->SetRoom({1280, 720}, {60, 0, 0, 0});
+  layouts.Add("SampleWindow", "SampleWindow: stack w=620\n  \"Inside\": stack");
+  const Ref<Box> inside = layouts.Open("SampleWindow", canvas)->FindBelow("Inside")->Get<Box>();
+  EXPECT_EQ(inside->Size().x, 620);
+  EXPECT_EQ(inside->ScreenPosition().x, 360);
+}
+
 TEST_F(LayoutTest, FillsFieldsAndBindsOperations) {
   layouts.Add("SampleWindow", R"(SampleWindow: column 400x pad=10 gap=6
   _titleText: text "Sell?"
