@@ -6,6 +6,7 @@
 #include "player/Quest.h"
 #include "protocol/Characters.h"
 #include "screens/quests/QuestDetailInfoWidget.h"
+#include "ui/Marks.h"
 #include "ui/PageManager.h"
 #include "ui/UIExtension.h"
 
@@ -99,7 +100,7 @@ void QuestPage::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
 void QuestPage::Set() {
   if (!QuestList) return;
   QuestList->Set(tabs_.Selected() == 1, {this, &QuestPage::OnQuestInformation});
-  SetActive(_emptyListMsgObject, QuestList->Count() == 0);
+  ShowOnly(_emptyListMsgObject, QuestList->Count() == 0 ? tabs_.Selected() : -1);
 }
 
 void QuestPage::ShowList() {

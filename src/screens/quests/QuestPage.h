@@ -40,8 +40,8 @@ class QuestPage : public Page {
  public:
   std::vector<Ref<ButtonUIModule>> _buttonUIModules;  // to do, done
   Ref<::QuestList> QuestList;
-  Ref<SceneObject> _QuestListPanel;  // makes room for that widget
-  Ref<SceneObject> _emptyListMsgObject;
+  Ref<SceneObject> _QuestListPanel;                   // makes room for that widget
+  std::vector<Ref<SceneObject>> _emptyListMsgObject;  // one for each tab
   Ref<DetailViewerButton> _detailViewerButton;
   Ref<NpcConversationWidget> _npcConversationWidget;
   Ref<CharacterUISlot> _npcSlotTransform, _questListNPCTransform;  // of who speaks, and beside the list
