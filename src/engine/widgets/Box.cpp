@@ -526,12 +526,16 @@ void Box::Arrange(glm::vec2 size) {
     if (isTop_) {
       // What fills a screen keeps its content off the notch, and all else lies beside it.
       glm::vec2 corner{0}, rest = size;
-      child->unsafe_ = unsafe_;
+      std::array<float, 4> unsafe = unsafe_;
       for (int axis : {0, 1}) {
         if (child->look.bleed || Fills(child->look, axis)) continue;
         corner[axis] = unsafe_[axis];
         rest[axis] -= unsafe_[axis] + unsafe_[axis + 2];
-        child->unsafe_[axis] = child->unsafe_[axis + 2] = 0;
+        unsafe[axis] = unsafe[axis + 2] = 0;
+      }
+      if (std::exchange(child->unsafe_, unsafe) != unsafe) {
+        child->stale_ = true;
+        child->known_[0].room = child->known_[1].room = -1;
       }
       PlaceIn(*child, corner, rest, {0, 0});
     } else if (child->look.bleed) {

@@ -60,6 +60,8 @@ TEST_F(LayoutTest, WhatBleedsReachesTheEdgeOfAScreenWithANotch) {
   };
   EXPECT_EQ(place("Veil"), (std::array{0.f, 0.f, 1280.f, 720.f}));
   EXPECT_EQ(place("Text"), (std::array{70.f, 10.f, 1140.f, 680.f}));
+  top->SetRoom({1280, 720}, {0, 0, 120, 20});  // the phone was turned round
+  EXPECT_EQ(place("Text"), (std::array{10.f, 10.f, 1140.f, 680.f}));
 }
 
 TEST_F(LayoutTest, AWindowBesideTheNotchKeepsItsWidth) {
