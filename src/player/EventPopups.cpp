@@ -8,6 +8,7 @@
 #include "player/ContentsMission.h"
 #include "player/NotificationManager.h"
 #include "player/Quest.h"
+#include "player/Tutorial.h"
 #include "protocol/Characters.h"
 #include "protocol/Player.h"
 
@@ -146,14 +147,10 @@ bool EventPopups::ShowLevelUp(const GameTables& player) {
 }
 
 bool EventPopups::ShowTutorial(const GameTables& player) {
-  const auto& items = player.m_t_tutorial->tutorial_list;
-  constexpr int kTutorialBattle = 1;  // goes on only in that battle
-  const auto isOpen = [](const auto& item) { return !item->tutorial_clear && item->tutorial_id != kTutorialBattle; };
-  const auto next = std::ranges::find_if(items, isOpen);
-  const bool isDue = next != items.end() && !Global::GameManager()->Setting()->_tutorialSkip;
-  Global::IsTutorial_Ing = isDue;
-  if (isDue) StartTutorial((*next)->tutorial_id);
-  return isDue;
+  const auto* const next = FindTutorial(player);
+  Global::IsTutorial_Ing = next != nullptr;
+  if (next) StartTutorial(next->tutorial_id);
+  return next != nullptr;
 }
 
 bool EventPopups::ShowCollectedItem(const GameTables&) {

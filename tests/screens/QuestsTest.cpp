@@ -8,6 +8,7 @@
 #include "screens/quests/TutorialWidget.h"
 #include "server/ComeFar.h"
 #include "tests/screens/PlayedScreenTest.h"
+#include "ui/items/AcquisitionPathWidget.h"
 
 namespace {
 
@@ -76,6 +77,19 @@ TEST_F(QuestsTest, OnlyTheQuestThatHasBegunCanBeConfirmed) {
   const auto widget = Pages().GetWidget<QuestWidget>(kQuest);
   EXPECT_TRUE(widget->_completeButtonGroupObject->IsActiveInScene());
   EXPECT_FALSE(widget->_confirmButtonGroupObject->IsActiveInScene());
+}
+
+TEST_F(QuestsTest, NoQuestSendsThePlayerAwayFromTheTutorial) {
+  Enter("LobbyPage");
+  const auto hasWay = [this] {
+    Pages().AddWidget(kQuest, Quest(kOffered));
+    Settle();
+    return Pages().GetWidget<QuestWidget>(kQuest)->_acquisitionPathListElement->Host()->IsActiveSelf();
+  };
+  EXPECT_TRUE(hasWay());
+  Global::GameManager()->Setting()->_tutorialSkip = false;
+  State().m_t_tutorial->tutorial_list.Items().back()->tutorial_clear = false;
+  EXPECT_FALSE(hasWay());
 }
 
 TEST_F(QuestsTest, TheListHasWhatIsUnderWayAndWhatIsDone) {

@@ -1,11 +1,13 @@
 #include "screens/quests/QuestWidget.h"
 
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "core/LogManager.h"
 #include "network/NetworkManager.h"
 #include "network/requests/QuestRequests.h"
 #include "player/NotificationManager.h"
 #include "player/Quest.h"
+#include "player/Tutorial.h"
 #include "tables/MessageTable.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -60,6 +62,8 @@ void QuestWidget::SetConverSation(const Dialogue& dialogue) {
     if (_acquisitionPathListElement && row) {
       _acquisitionPathListElement->SetShortcutButton(row->QuestLocationType, row->QuestLocationValue);
     }
+    // The tutorial would lead the player back at once.
+    SetActive(_acquisitionPathListElement, !FindTutorial(*Global::DataManager()->GameDataTable()));
     StartCustomCoroutine(QuestStart());
   }
   const auto script = TBL::MessageTable::NPCScript::Find(dialogue.Script_ID);
