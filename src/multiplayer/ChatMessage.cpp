@@ -32,3 +32,10 @@ std::string Shorten(const std::string& text, std::size_t most, std::size_t kept)
   }
   return units > most ? text.substr(0, end) + "..." : text;
 }
+
+// The client's own lines have 62 units at most.
+std::string AsLine(std::string said) {
+  constexpr std::size_t kMost = 200;
+  std::ranges::replace_if(said, [](char letter) { return static_cast<unsigned char>(letter) < ' '; }, ' ');
+  return Shorten(said, kMost, kMost - 1);
+}

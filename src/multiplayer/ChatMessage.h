@@ -23,6 +23,8 @@ std::string ToTranslation(ChannelSlice::eChannelType type);  // its name, for th
 
 // A text of more than so many units of UTF-16 is cut to `kept` of them, and ends in three dots.
 std::string Shorten(const std::string& text, std::size_t most, std::size_t kept);
+// What somebody else has said, as one line of bearable length: nobody knows what a peer sends.
+std::string AsLine(std::string said);
 
 // One line of the chat, whatever its kind. It is made once and then shared.
 struct ChatMessage {
@@ -48,11 +50,11 @@ ChatMessage LineOf(const In& in, ChannelSlice::eChannelType type) {
   ChatMessage line;
   line.eChannelType = type;
   line.player_uid = in.uid;
-  line.player_name = in.player_name;
+  line.player_name = AsLine(in.player_name);
   line.player_Level = in.character_level;
   line.class_type = in.class_type;
   line.guild_position = GameSlice::GuildPositionType::General;
-  line.message = in.msg;
+  line.message = AsLine(in.msg);
   line.contents_index = -1;
   if constexpr (requires { in.channel; }) line.channel = in.channel, line.room_index = -1;
   if constexpr (requires { in.guild_position; }) line.guild_position = in.guild_position;

@@ -60,6 +60,15 @@ TEST_F(ChatTest, LinesComeAndGo) {
   EXPECT_EQ(Shown(chat->_publicChatPanel).back(), "You're writing too fast. Wait 10 seconds.");
 }
 
+TEST_F(ChatTest, NobodyFillsTheScreen) {
+  Tap(chat->_panel_ButtonUIModule);
+  for (const std::string& text : {std::string(60, '\n') + "hey", std::string(100'000, 'a')})
+    game.Push<C>({"1", 7, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3, text});
+  WaitUntil([&] { return Shown(chat->_publicChatPanel).size() == 2; });
+  const auto& list = *chat->_publicChatPanel->_chatGrid;
+  EXPECT_LT(list.ContentSize().y, list.ViewLength());
+}
+
 TEST_F(ChatTest, WhispersHaveAConversationEach) {
   const std::int64_t away = kFirstRival;  // the one who is never there
   game.Push<OnWhisper>({{away, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "psst"});
