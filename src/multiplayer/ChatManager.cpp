@@ -214,11 +214,11 @@ Conversation ChatManager::AddWhisperChatMessage(std::int64_t playeruid, const st
 void ChatManager::File(ChatLine line, std::int64_t conversation) {
   constexpr std::size_t kSpare = 100;  // so that lists don't change with each line
   const auto keep = [&](std::vector<ChatLine>& lines) {
+    if (lines.size() >= static_cast<std::size_t>(setting_->ChattingMaintainCount) + kSpare) {
+      lines.erase(lines.begin(), lines.end() - setting_->ChattingMaintainCount);
+      OnRefreshEvent(0);  // before the new line is there: panels add it by the event that follows
+    }
     lines.push_back(line);
-    const auto most = static_cast<std::size_t>(setting_->ChattingMaintainCount);
-    if (lines.size() <= most + kSpare) return;
-    lines.erase(lines.begin(), lines.end() - setting_->ChattingMaintainCount);
-    OnRefreshEvent(0);
   };
   if (line->eChannelType != eChannelType::Whisper) {
     keep(lines_[static_cast<std::size_t>(line->eChannelType)]);

@@ -69,6 +69,14 @@ TEST_F(ChatTest, NobodyFillsTheScreen) {
   EXPECT_LT(list.ContentSize().y, list.ViewLength());
 }
 
+TEST_F(ChatTest, OldLinesMakeRoomForNewOnes) {
+  Global::ChatManager()->Setting()->ChattingMaintainCount = 2;
+  Tap(chat->_panel_ButtonUIModule);
+  for (int i = 0; i <= 102; ++i)
+    game.Push<C>({"1", 7, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3, std::to_string(i)});
+  WaitUntil([&] { return Shown(chat->_publicChatPanel) == Lines{"100", "101", "102"}; });
+}
+
 TEST_F(ChatTest, WhispersHaveAConversationEach) {
   const std::int64_t away = kFirstRival;  // the one who is never there
   game.Push<OnWhisper>({{away, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "psst"});
