@@ -21,11 +21,16 @@ std::string ToTranslation(ChannelSlice::eChannelType type) {
   return std::to_string(static_cast<int>(type));
 }
 
-std::string Shorten(const std::string& text, std::size_t most, std::size_t kept) {
+std::string Shorten(const std::string& text, std::size_t most, std::size_t kept, bool hasMarks) {
   std::size_t units = 0, end = 0;
   for (std::size_t at = 0; at < text.size();) {
     const auto first = static_cast<unsigned char>(text[at]);
     if (units <= kept) end = at;
+    const std::size_t mark = hasMarks && first == '<' ? text.find('>', at) : text.npos;
+    if (mark != text.npos) {
+      at = mark + 1;
+      continue;
+    }
     units += first >= 0xF0 ? 2 : 1;
     do ++at;
     while (at < text.size() && (text[at] & 0xC0) == 0x80);

@@ -21,8 +21,9 @@ enum class eChannelType : std::int32_t {
 
 std::string ToTranslation(ChannelSlice::eChannelType type);  // its name, for the player
 
-// A text of more than so many units of UTF-16 is cut to `kept` of them, and ends in three dots.
-std::string Shorten(const std::string& text, std::size_t most, std::size_t kept);
+// A text of more than so many units of UTF-16 is cut to `kept` of them, and ends in three dots. Marks, such as those of
+// colours, neither count nor are cut in two, where a text may have them.
+std::string Shorten(const std::string& text, std::size_t most, std::size_t kept, bool hasMarks = false);
 // What somebody else has said, as one line of bearable length: nobody knows what a peer sends.
 std::string AsLine(std::string said);
 

@@ -77,6 +77,13 @@ TEST_F(ChatTest, OldLinesMakeRoomForNewOnes) {
   WaitUntil([&] { return Shown(chat->_publicChatPanel) == Lines{"100", "101", "102"}; });
 }
 
+TEST_F(ChatTest, AnAlarmIsCutBesideItsColours) {
+  Global::ChatManager()->AddSystemErrorMessage("The Public channel can't be joined.");
+  Settle();
+  const auto alarm = Pages().GetWidget<ChatAlarmWidget>("Widgets/ChatAlarmWidget");
+  EXPECT_EQ(alarm->_msgText->text, "<color=#ff0000ff>The Public channel can't...");
+}
+
 TEST_F(ChatTest, WhispersHaveAConversationEach) {
   const std::int64_t away = kFirstRival;  // the one who is never there
   game.Push<OnWhisper>({{away, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "psst"});

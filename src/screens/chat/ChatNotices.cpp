@@ -36,7 +36,8 @@ void ChatAlarmWidget::LeaveRoomToSteer(const Ref<Component>& corner) {
 
 std::string ChatAlarmWidget::TextOf(const ChatMessage& line) {
   constexpr int kInvites = 11000172;
-  const std::string name = Plain(line.player_name), text = Shorten(line.message, 25, 24);
+  const bool hasMarks = line.eChannelType == eChannelType::System;
+  const std::string name = Plain(line.player_name), text = Shorten(line.message, 25, 24, hasMarks);
   const auto said = [&](std::string_view color) {
     return fmt::format("<color={}>{}</color> {}", color, name, Plain(text));
   };
