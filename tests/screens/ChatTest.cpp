@@ -109,6 +109,14 @@ TEST_F(ChatTest, WhispersHaveAConversationEach) {
   WaitUntil([&] { return !Global::ChatManager()->WhisperChatMessageDictionary().at(away)->isOnLine; });
   EXPECT_EQ(Toast(), "This player isn't logged in.");
   EXPECT_EQ(Shown(panel), Lines{"psst"});
+
+  // Whoever talks to somebody else has read nothing of her.
+  Tap(chat->_close_ButtonUIModule);
+  game.Push<OnWhisper>({{away, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "I'm back"});
+  const auto ann = Global::ChatManager()->WhisperChatMessageDictionary().at(away);
+  WaitUntil([&] { return ann->_chatMessages.size() == 2; });
+  ChatWidget::Whisper(away + 1, "Jo", 3, eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE);
+  EXPECT_FALSE(ann->_isRead);
 }
 
 TEST_F(ChatTest, NoticesAndInvitationsAreRead) {

@@ -130,6 +130,7 @@ void ChatWidget::OnRefresh(std::int64_t) {
 void ChatWidget::SetWhisper(std::int64_t playerUid) {
   if (!_whisperChatPanel) return;
   kind_ = eChannelType::Whisper;
+  _whisperChatPanel->SetTargetPlayer(playerUid);  // else the one before counts as read
   OnChattingFrame(true);
   _whisperChatPanel->OnWhisper(playerUid);
 }
