@@ -59,7 +59,7 @@ ChatChannel::~ChatChannel() {
 Ref<Component> ChatChannel::TaskOwner() const { return manager_.Setting(); }
 
 Task ChatChannel::Join() {
-  if (!joining_.IsRunning()) joining_ = StartTask(manager_.Setting(), FindRoom());
+  if (!joining_.IsRunning() && !manager_.IsShutOut()) joining_ = StartTask(manager_.Setting(), FindRoom());
   return joining_;
 }
 

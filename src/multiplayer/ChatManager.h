@@ -56,6 +56,7 @@ class ChatManager : public GlobalManager<ChatManagerSetting> {
   bool FinalizeGuildChannelSession() { return Leave(*guild_); }
   bool Leave(ChatChannel& channel);
   bool IsJoined() const { return static_cast<bool>(public_->Room()); }
+  bool IsShutOut() const { return isShutOut_; }  // nothing is joined any more before the next login
 
  private:
   void BindPublic(Servant& pushes);
@@ -73,5 +74,5 @@ class ChatManager : public GlobalManager<ChatManagerSetting> {
   std::map<std::int64_t, Conversation> whispers_;
   std::unique_ptr<ChatChannel> public_, guild_;
   std::int64_t session_ = 0;  // the token of who is signed in
-  bool isShutOut_ = false;    // until the next login
+  bool isShutOut_ = false;
 };

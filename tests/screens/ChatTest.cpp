@@ -152,4 +152,12 @@ TEST_F(ChatTest, ALostRoomIsFoundAgain) {
   WaitUntil([] { return Global::ChatManager()->IsJoined(); });
 }
 
+TEST_F(ChatTest, WhoSignedInElsewhereStaysOut) {
+  game.Push<ChannelSlice::PublicCallback::OnClosed>({"1", true, false});
+  WaitUntil([] { return !Global::ChatManager()->IsJoined(); });
+  Global::ChatManager()->SendChattingMassage("hello?", eChannelType::Public);
+  Settle(50);
+  EXPECT_FALSE(Global::ChatManager()->IsJoined());
+}
+
 }  // namespace
