@@ -1,3 +1,4 @@
+#include "protocol/GameServer.h"
 #include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/Social.h"
@@ -41,6 +42,30 @@ TEST_F(FriendsTest, PeopleAreMetAndGivenGifts) {
   EXPECT_FALSE(row->_friendShipSend_Notify->IsActiveSelf());
   TapAndWait(window->_friendListPanel->_friendShipSendAll_ButtonUIModule);
   EXPECT_EQ(State().m_t_mail_box_List.size(), mails + friends + 1);
+}
+
+TEST_F(FriendsTest, WhoeverWasAskedAboutIsRemoved) {
+  using Database::game::t_friend;
+  const auto know = [](std::int64_t uid) {
+    const auto one = std::make_shared<t_friend>();
+    one->uid = uid;
+    const auto news = std::make_shared<Database::game::GameTables>();
+    news->m_t_friend_List = {one};
+    Global::DataManager()->MergeGameDataTable(news);
+  };
+  using GameSlice::GameServer::FriendCancel;
+  std::int64_t removed = 0;
+  game.On<FriendCancel>([&](const auto& in) {
+    removed = in.to_uid;
+    return FriendCancel::Out();
+  });
+  know(2);
+  const auto window = Open<FriendsWindowWidget>("Widgets/FriendsWindowWidget");
+  Tap(FirstRow<FriendListElement>(window->_friendListPanel->_friendListGrid)->_breakUp_ButtonUIModule);
+  Settle();
+  know(1);  // takes the first row
+  TapAndWait(Pages().GetWidget("Widgets/PopupWidget")->ButtonList[1]._buttonUIModule);
+  EXPECT_EQ(removed, 2);
 }
 
 TEST_F(FriendsTest, FriendsAreInvitedIntoTheParty) {

@@ -57,9 +57,9 @@ void FriendListElement::Set_breakUp_ButtonUIModule() {
   if (!_breakUp_ButtonUIModule) return;
   const TimeSpan known = Global::NetworkManager()->Now() - friend_->regist_date;
   if (known.TotalDays() < 1) return _breakUp_ButtonUIModule->Lock(TextExtension::GetText(kTooNew));
-  const auto ask = [this] {
+  const auto ask = [this] {  // the row may show another friend by the time of the answer
     Global::UIManager()->OnPopUp(ePopup::TwoBtn, MessageAbout(kAsk, friend_->nick_name),
-                                 {this, &FriendListElement::RequestBreakUp});
+                                 {Global::UIManager(), [uid = friend_->uid] { RequestBreakUp(uid); }});
   };
   _breakUp_ButtonUIModule->SetButtonAction(true, {this, ask});
 }
@@ -73,8 +73,8 @@ void FriendListElement::RequestFriendShipSend() {
   Requests<FriendRequests>().RequestFriendShipSend(friend_->uid, {Global::UIManager(), tell}, ShowFailure());
 }
 
-void FriendListElement::RequestBreakUp() {
-  Requests<FriendRequests>().RequestFriendCancel(friend_->uid, {}, ShowFailure());
+void FriendListElement::RequestBreakUp(std::int64_t uid) {
+  Requests<FriendRequests>().RequestFriendCancel(uid, {}, ShowFailure());
 }
 
 // ---- All friends

@@ -23,7 +23,7 @@ class FriendListElement : public PlayerElement {
 
   void Set(const Friend& t_friend);
   void RequestFriendShipSend();
-  void RequestBreakUp();
+  static void RequestBreakUp(std::int64_t uid);
   static ComponentParts Parts();
 
  private:
