@@ -345,3 +345,12 @@ Task ChatManager::AskWhoIsOnline(List<std::int64_t> players, Callback<const List
       room, {players}, [result](const auto& out) { result(out.ret); },
       [exception](const std::exception_ptr& failure) { exception(failure); });
 }
+
+void ChatManager::IsValidJoinGameChannelAsync(Callback<bool> result) {
+  StartTask(setting_, CheckIsJoined(std::move(result)));
+}
+
+Task ChatManager::CheckIsJoined(Callback<bool> result) {
+  co_await public_->Join();
+  result(IsJoined());
+}

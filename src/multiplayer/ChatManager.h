@@ -50,6 +50,8 @@ class ChatManager : public GlobalManager<ChatManagerSetting> {
   // Those of the players who are signed in.
   void GetOnlnePlayersAsync(List<std::int64_t> players, Callback<const List<std::int64_t>&> result,
                             Callback<const std::exception_ptr&> exception);
+  // Whether the player is in the public room, which is joined for it: who goes to a battle's room has to be there.
+  void IsValidJoinGameChannelAsync(Callback<bool> result);
 
   // They end the place in a room and forget its lines. False where there was none.
   bool FinalizePublicChannelSession() { return Leave(*public_); }
@@ -69,6 +71,7 @@ class ChatManager : public GlobalManager<ChatManagerSetting> {
   Task Whisper(std::int64_t uid, std::string msg, Callback<const std::string&, bool> failed);
   Task AskWhoIsOnline(List<std::int64_t> players, Callback<const List<std::int64_t>&> result,
                       Callback<const std::exception_ptr&> exception);
+  Task CheckIsJoined(Callback<bool> result);
 
   std::array<std::vector<ChatLine>, 6> lines_;  // by kind
   std::map<std::int64_t, Conversation> whispers_;

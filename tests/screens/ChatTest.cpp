@@ -152,6 +152,19 @@ TEST_F(ChatTest, ALostRoomIsFoundAgain) {
   WaitUntil([] { return Global::ChatManager()->IsJoined(); });
 }
 
+TEST_F(ChatTest, QuestionsAreAnsweredByARoomThatIsJoinedForThem) {
+  ChatManager& manager = *Global::ChatManager();
+  manager.FinalizePublicChannelSession();
+  bool isJoined = false;
+  manager.IsValidJoinGameChannelAsync({root, [&](bool is) { isJoined = is; }});
+  WaitUntil([&] { return isJoined; });
+  std::vector<std::int64_t> online;
+  const auto take = [&](const List<std::int64_t>& all) { online = {all.begin(), all.end()}; };
+  manager.GetOnlnePlayersAsync(std::vector{kFirstRival, kFirstRival + 1}, {root, take}, {});
+  WaitUntil([&] { return !online.empty(); });
+  EXPECT_EQ(online, std::vector{kFirstRival + 1});
+}
+
 TEST_F(ChatTest, WhoSignedInElsewhereStaysOut) {
   game.Push<ChannelSlice::PublicCallback::OnClosed>({"1", true, false});
   WaitUntil([] { return !Global::ChatManager()->IsJoined(); });
