@@ -439,6 +439,7 @@ std::shared_ptr<GameSlice::LogInfo> NetworkManager::GetLogInfo() const {
 
 void NetworkManager::SetNow(std::int64_t now) {
   const DateTime time(now & 0x3fff'ffff'ffff'ffff);
+  if (time > DateTime(9999, 12, 31)) return AddNetworkLog("A server's clock goes wrong.");
   now_ = now < 0 ? time.ToLocal() : time;
   toldAt_ = ThisDevice().uptime();
 }
