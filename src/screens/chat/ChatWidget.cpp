@@ -142,6 +142,10 @@ bool ChatWidget::IsOpen() {
   return chat && chat->IsActive && chat->_chatFrameObj && chat->_chatFrameObj->IsActiveSelf();
 }
 
+void ChatWidget::Close() {
+  if (IsOpen()) TheChat()->OnChattingFrame(false);
+}
+
 void ChatWidget::Whisper(std::int64_t uid, const std::string& name, int level, GameSlice::eCharacterClassType type) {
   Global::ChatManager()->AddWhisperChatMessage(uid, name, level, type);
   const auto chat = TheChat();

@@ -25,6 +25,7 @@ class ChatWidget : public Widget {
   void OnList(eChannelType kind);
   void SetWhisper(std::int64_t playerUid);
   static bool IsOpen();
+  static void Close();  // before something lies over it
   // Opens the chat on a conversation with that player, wherever the player is.
   static void Whisper(std::int64_t uid, const std::string& name, int level, GameSlice::eCharacterClassType type);
   static ComponentParts Parts();

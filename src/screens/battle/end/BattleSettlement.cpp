@@ -24,6 +24,7 @@
 #include "screens/battle/IngameBattlePage.h"
 #include "screens/battle/end/IngameMonsterChallengeResultWidget.h"
 #include "screens/battle/end/IngameSingleResultWidget.h"
+#include "screens/chat/ChatWidget.h"
 #include "tables/Messages.h"
 #include "tables/MonsterAssaultTable.h"
 #include "ui/PageManager.h"
@@ -116,6 +117,7 @@ const IngameBattlePage::Settlement& IngameBattlePage::Settlement::Current() {
 
 void IngameBattlePage::SingleGameEnd() {
   ShowIngameUIs(false);
+  ChatWidget::Close();
   const IngameSetting& setting = CurrentIngameSetting();
   if (IngameManager* const battle = Level::IngameManager()) {
     battle->SetMotionBlur(false);
@@ -209,6 +211,7 @@ void IngameBattlePage::LeaveAfterError(eErrorCode code, const std::exception_ptr
 
 void IngameBattlePage::MultiGameEnd() {
   ShowIngameUIs(false);
+  ChatWidget::Close();
   HideWaitingForResponse();
   Time().scale = 1;
   if (std::exchange(hasEnded_, true)) return;
