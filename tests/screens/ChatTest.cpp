@@ -60,6 +60,20 @@ TEST_F(ChatTest, LinesComeAndGo) {
   EXPECT_EQ(Shown(chat->_publicChatPanel).back(), "You're writing too fast. Wait 10 seconds.");
 }
 
+TEST_F(ChatTest, DotsAreRightAfterPagesWithoutIt) {
+  constexpr const char* kChat = "Widgets/ChatWidget";
+  Pages().ReleaseWidget(kChat);
+  game.Push<C>({"1", 7, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3, "hello"});
+  WaitUntil([] { return !Global::ChatManager()->Lines(eChannelType::Public).empty(); });
+  EXPECT_FALSE(Pages().IsOpen("Widgets/ChatAlarmWidget"));
+  Open<ChatWidget>(kChat);
+  EXPECT_TRUE(chat->GlobalNotifyObject->IsActiveSelf());
+  Pages().ReleaseWidget(kChat);
+  Global::ChatManager()->FinalizePublicChannelSession();
+  Open<ChatWidget>(kChat);
+  EXPECT_FALSE(chat->GlobalNotifyObject->IsActiveSelf());
+}
+
 TEST_F(ChatTest, NobodyFillsTheScreen) {
   Tap(chat->_panel_ButtonUIModule);
   for (const std::string& text : {std::string(60, '\n') + "hey", std::string(100'000, 'a')})

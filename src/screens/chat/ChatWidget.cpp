@@ -45,20 +45,13 @@ void ChatWidget::InitializeWidget() {
   OnChattingFrame(false);
   OnGlobalNotify();
   ChatManager& chat = *Global::ChatManager();
+  // It goes on listening while pages don't show it, so that its dots are right afterwards.
   const Callback<const ChatLine&> hear(this, &ChatWidget::OnChannelChat);
   const Callback<std::int64_t> refresh(this, &ChatWidget::OnRefresh);
-  chat.OnChannelChatEvent.Remove(hear);  // it may be open already
+  chat.OnChannelChatEvent.Remove(hear);
   chat.OnRefreshEvent.Remove(refresh);
   chat.OnChannelChatEvent.Add(hear);
   chat.OnRefreshEvent.Add(refresh);
-}
-
-void ChatWidget::FinalizeWidget() {
-  if (Global::ChatManager()) {
-    Global::ChatManager()->OnChannelChatEvent.Remove({this, &ChatWidget::OnChannelChat});
-    Global::ChatManager()->OnRefreshEvent.Remove({this, &ChatWidget::OnRefresh});
-  }
-  Widget::FinalizeWidget();
 }
 
 // In a room there is a party to talk to, and else there are invitations.
@@ -107,12 +100,13 @@ void ChatWidget::OnChattingFrame(bool ison) {
 // that the player writes in.
 void ChatWidget::OnChannelChat(const ChatLine& line) {
   const eChannelType kind = line->eChannelType;
-  const bool isOwn = kind != eChannelType::System && line->player_uid == Global::DataManager()->GameDataTable()->uid;
+  const auto& player = Global::DataManager()->GameDataTable();
+  const bool isOwn = kind != eChannelType::System && player && line->player_uid == player->uid;
   const bool isOpen = IsOpen();
   if (isOwn || (isOpen && kind == kind_) || kind == eChannelType::Guild) return;
   isUnread_[static_cast<std::size_t>(kind)] = true;
   OnGlobalNotify();
-  if (isOpen) return;
+  if (isOpen || !IsActive) return;
   if (Global::IsInGame() && kind != eChannelType::System && kind != eChannelType::Game) return;
   Global::Screens().Open(kAlarm, line);
 }

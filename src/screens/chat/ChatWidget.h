@@ -20,7 +20,6 @@ class ChatWidget : public Widget {
 
   void InitializeWidget() override;
   using Widget::InitializeWidget;
-  void FinalizeWidget() override;
   void OnChattingFrame(bool ison);
   void OnList(eChannelType kind);
   void SetWhisper(std::int64_t playerUid);
