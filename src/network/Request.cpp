@@ -77,6 +77,7 @@ class RequestCall final : public RpcInternal::GameCall {
   }
   void End(RpcInternal::CallResult& result) override {
     result.end([this](RpcInternal::BasicStream& stream) { operation_.out.Read(stream, out_.get()); });
+    LeaveOutAbsent(operation_.out.type, out_.get());
     onResult_(out_);
   }
   std::string_view Name() const override { return operation_.name; }

@@ -42,6 +42,21 @@ void OperationValues::Read(RpcInternal::BasicStream& stream, void* values) const
   if (HoldInstances(type)) stream.readPendingObjects();
 }
 
+void LeaveOutAbsent(const Type& type, void* value) {
+  if (type.kind == Kind::Struct) {
+    if (type.base) LeaveOutAbsent(*type.base, value);
+    for (const Member& member : type.members) {
+      LeaveOutAbsent(*member.type, member.In(value));
+    }
+  }
+  if (type.kind != Kind::List || type.element->kind != Kind::Instance) return;
+  std::vector<std::uint32_t> absent;
+  for (std::size_t i = 0; i < type.list->count(value); ++i) {
+    if (!type.element->instance->get(type.list->element(value, i))) absent.push_back(static_cast<std::uint32_t>(i));
+  }
+  if (!absent.empty()) type.list->erase(value, absent);
+}
+
 // Log texts. They tell how much there is rather than what.
 
 static std::string LogText(const Type& type, const void* value) {

@@ -31,6 +31,10 @@ struct OperationValues {
   void Read(RpcInternal::BasicStream& stream, void* values) const;
 };
 
+// Takes absent elements out of the lists among values: nobody could do anything with them. It doesn't look into
+// instances.
+void LeaveOutAbsent(const Type& type, void* value);
+
 template <class T>
 constexpr OperationValues ValuesOf() {
   return {TypeFor<T>::type, [](void* memory) { new (memory) T(); },

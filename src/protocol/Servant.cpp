@@ -14,7 +14,7 @@ struct Servant::Handlers {
   std::function<void()> heartbeat, closed;
 };
 
-// Looks into parameters and their lists, but not into the instances. Of a list only those are left out that are absent.
+// Looks into parameters, but not into the instances.
 static void RefuseAbsent(const Type& type, void* value) {
   if (type.kind == Kind::Instance && !type.instance->get(value))
     throw Rpc::MarshalException("A push lacks an instance.");
@@ -23,13 +23,6 @@ static void RefuseAbsent(const Type& type, void* value) {
     for (const Member& member : type.members) {
       RefuseAbsent(*member.type, member.In(value));
     }
-  }
-  if (type.kind == Kind::List && type.element->kind == Kind::Instance) {
-    std::vector<std::uint32_t> absent;
-    for (std::size_t i = 0; i < type.list->count(value); ++i) {
-      if (!type.element->instance->get(type.list->element(value, i))) absent.push_back(static_cast<std::uint32_t>(i));
-    }
-    if (!absent.empty()) type.list->erase(value, absent);
   }
 }
 
@@ -49,6 +42,7 @@ Servant::Servant(const std::shared_ptr<RpcInternal::Connection>& connection, Rpc
   };
   objects.call = [onGameThread](const Rpc::Current&, const ::Operation& push, std::shared_ptr<void> in) {
     RefuseAbsent(push.in.type, in.get());
+    LeaveOutAbsent(push.in.type, in.get());
     const bool isTaken = onGameThread([&push, in = std::move(in)](const Handlers& handlers) {
       const auto handler = handlers.pushes.find(&push);
       if (handler != handlers.pushes.end()) handler->second(in.get());

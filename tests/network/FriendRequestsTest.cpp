@@ -34,3 +34,14 @@ TEST_F(FriendRequestsTest, EachAsksForWhatItIsNamedAfter) {
   EXPECT_FALSE(network->IsNotworkProcessing());
   EXPECT_EQ(heard, Lines());
 }
+
+TEST_F(FriendRequestsTest, NobodyWhoIsAbsentIsListed) {
+  using GameSlice::GameServer::FriendSearch;
+  Global::DataManager()->InitGameDataTables();
+  server.On<FriendSearch>([](const auto&) {
+    return FriendSearch::Out{{nullptr, std::make_shared<GameSlice::DisplayGameFriendInfo>()}, {}};
+  });
+  requests->RequestFriendSearch("Mina", Hear(root, heard), Hear(root, heard));
+  Wait();
+  EXPECT_EQ(heard, Lines{"false, [exist]"});
+}
