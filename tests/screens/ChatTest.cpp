@@ -109,6 +109,9 @@ TEST_F(ChatTest, WhispersHaveAConversationEach) {
   const auto panel = chat->_whisperChatPanel;
   Tap(panel->_send_ButtonUIModule);
   EXPECT_EQ(Toast(), "Choose somebody to talk to first.");
+  panel->_InputField->Set("hello?");
+  panel->_InputField->onSubmit("hello?");
+  EXPECT_EQ(panel->_InputField->text, "hello?");
   const auto open = [&](const char* name) {
     for (const auto& user : panel->_whisperUserGrid->Host()->GetAllBelow<WhisperUserElement>()) {
       if (user->_usernameText->text == name) return Tap(user->_buttonUIModule);

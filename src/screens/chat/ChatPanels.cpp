@@ -29,7 +29,7 @@ void ChatPanel::OnEnabled() {
     _InputField->Set("");
     _InputField->onSubmit.RemoveAll();
     const auto sendAndGoOn = [this](const std::string&) {
-      SendMsg();
+      _send_ButtonUIModule ? _send_ButtonUIModule->OnClick() : SendMsg();  // it may be locked
       _InputField->Select();
     };
     _InputField->onSubmit.Add({this, sendAndGoOn});
