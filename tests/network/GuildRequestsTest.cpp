@@ -139,7 +139,7 @@ TEST_F(GuildRequestsTest, MembersFollowWhatTheGuildTellsThem) {
                         {GuildMessageType::Approval, 7, 5, {}},
                         {GuildMessageType::Expel, uid, 5, {"leave", "back"}},
                         {GuildMessageType::Expel, uid, 6, {"back"}},
-                        {GuildMessageType::Expel, 7, 5, {"back"}},
+                        {GuildMessageType::Expel, 7, 5, {}},
                         {GuildMessageType::Refusal, uid, 5, {}}};
   const auto note = [&](const char* what) { return Callback<>(root, [this, what] { heard.push_back(what); }); };
   requests->JoinGuildChannel = note("join");

@@ -132,8 +132,8 @@ void GuildRequests::OnRefreshGuildInfo(std::int64_t target_uid, GuildMessageType
   if (!state) return;  // signed out meanwhile
   const bool isPlayer = target_uid == state->uid;
   if (msgType == GuildMessageType::Approval && isPlayer) JoinGuildChannel();
-  if (msgType == GuildMessageType::Expel) {
-    if (isPlayer && guild_uid == state->m_t_guild->guild_uid) FinalizeGuildChannelSession();
+  if (msgType == GuildMessageType::Expel && isPlayer) {
+    if (guild_uid == state->m_t_guild->guild_uid) FinalizeGuildChannelSession();
     Global::Screens().BackCurrentPage();
   }
   RequestGetGuildInfo({}, ShowFailure());
