@@ -13,6 +13,7 @@
 #include "protocol/Notices.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Social.h"
+#include "rpc/transport/Connection.h"
 #include "tables/CharacterTable.h"
 #include "tables/Messages.h"
 
@@ -43,6 +44,8 @@ void ChatManager::OnAppStart(const Ref<ManagerSetting>& managerSetting) {
   public_ = std::make_unique<ChatChannel>(kPublicChannel, *this, [this](Servant& pushes) { BindPublic(pushes); });
   guild_ = std::make_unique<ChatChannel>(kGuildChannel, *this, [this](Servant& pushes) { BindGuild(pushes); });
   if (!Global::NetworkManager()) return;
+  Global::LogManager()->Setting()->OnDrawExtraMenuGUI.Add(
+      {setting_, [this](LogMenu& menu) { menu.push_back({"Close Game\nConnection", [this] { Cut(); }}); }});
   auto& guild = Requests<GuildRequests>();
   guild.JoinGuildChannel = {setting_, [this] { guild_->Join(); }};
   guild.FinalizeGuildChannelSession = {setting_, [this] { FinalizeGuildChannelSession(); }};
@@ -73,6 +76,13 @@ void ChatManager::Update() {
   if (session == 0 || isShutOut_) return;
   public_->Check(Time().unscaledDelta);
   if (HasGuild()) guild_->Check(Time().unscaledDelta);
+}
+
+void ChatManager::Cut() {
+  const auto session = Global::NetworkManager()->NetworkGameSessionProxy();
+  const Rpc::ObjectPrx room = session ? session->GameChannelRoomPrx() : Rpc::ObjectPrx();
+  if (const auto connection = room ? room.rpc_getCachedConnection() : nullptr) connection->close(true);
+  FinalizePublicChannelSession();
 }
 
 bool ChatManager::Leave(ChatChannel& channel) {

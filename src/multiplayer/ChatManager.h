@@ -61,6 +61,7 @@ class ChatManager : public GlobalManager<ChatManagerSetting> {
   bool IsShutOut() const { return isShutOut_; }  // nothing is joined any more before the next login
 
  private:
+  void Cut();  // for developers: loses the battle's room and the public one
   void BindPublic(Servant& pushes);
   void BindGuild(Servant& pushes);
   void SignOut(GameSlice::eErrorCode reason);

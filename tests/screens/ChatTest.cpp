@@ -1,9 +1,12 @@
+#include "core/LogManager.h"
 #include "multiplayer/ChatManager.h"
+#include "network/requests/PartyRaidRequests.h"
 #include "protocol/Chat.h"
 #include "protocol/Notices.h"
 #include "protocol/Social.h"
 #include "screens/chat/ChatNotices.h"
 #include "screens/chat/ChatWidget.h"
+#include "screens/rooms/RoomSessions.h"
 #include "server/Rivals.h"
 #include "tests/screens/PlayedScreenTest.h"
 
@@ -167,6 +170,22 @@ TEST_F(ChatTest, ALostRoomIsFoundAgain) {
   WaitUntil([] { return !Global::ChatManager()->IsJoined(); });
   Global::NetworkManager()->SetNow((Global::NetworkManager()->Now() + TimeSpan::Seconds(30)).Ticks());
   WaitUntil([] { return Global::ChatManager()->IsJoined(); });
+}
+
+TEST_F(ChatTest, ADeveloperCanLoseTheRooms) {
+  const auto party = Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>();
+  const auto enter = [&](bool, std::int64_t index, const std::string& room) {
+    party->JoinRoom(TBL::MonsterAssaultTable::MonsterDen::Find(1), index, room);
+  };
+  Requests<PartyRaidRequests>().RequestMonsterAssaultDenCreateParty(1, {root, enter}, {});
+  WaitUntil([&] { return static_cast<bool>(party->GameChannelRoomPrx()); });
+  Global::GameManager()->Setting()->buildConfig = BuildConfig::DEBUG;
+  for (const LogMenuButton& button : Global::LogManager()->Menu()) {
+    if (button.text == "Close Game\nConnection") button.click();
+  }
+  EXPECT_FALSE(Global::ChatManager()->IsJoined());
+  WaitUntil([&] { return !party->GameChannelRoomPrx(); });
+  WaitUntil([&] { return static_cast<bool>(party->GameChannelRoomPrx()); });
 }
 
 TEST_F(ChatTest, QuestionsAreAnsweredByARoomThatIsJoinedForThem) {
