@@ -159,6 +159,8 @@ TextLine Letters::Shape(std::string_view text, float size) const {
   return line;
 }
 
+static bool IsWithinCharacter(char byte) { return (byte & 0xC0) == 0x80; }
+
 // Where a line has to end that begins at `start` and is too long; `start` itself if it isn't.
 static size_t EndOfLine(const TextLine& line, size_t start, float width) {
   if (line.width <= width) return start;
@@ -178,6 +180,16 @@ std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float wid
     for (PlacedGlyph& glyph : line.glyphs) glyph.from += static_cast<std::uint32_t>(from);
     return line;
   };
+  // As much of it as is too long for a line: the rest of an endless word isn't shaped again for each of its lines.
+  const auto beginning = [&](size_t from, size_t to) {
+    for (size_t length = 256;; length *= 2) {
+      size_t end = from + length;
+      while (end < to && IsWithinCharacter(text[end])) ++end;
+      if (end >= to) return shape(from, to);
+      TextLine line = shape(from, end);
+      if (line.width > width + 2 * size) return line;
+    }
+  };
   std::vector<TextLine> lines;
   size_t start = 0, fits = 0, at = 0;
   while (at < text.size()) {
@@ -188,7 +200,7 @@ std::vector<TextLine> Letters::Wrap(std::string_view text, float size, float wid
     if ((fits > start || cutsWords) && shape(start, at).width > width) {
       if (fits > start) lines.push_back(shape(start, fits));
       start = std::max(start, fits);
-      for (size_t cut; cutsWords && (cut = EndOfLine(shape(start, at), start, width)) > start; start = cut) {
+      for (size_t cut; cutsWords && (cut = EndOfLine(beginning(start, at), start, width)) > start; start = cut) {
         lines.push_back(shape(start, cut));
       }
     }
