@@ -80,7 +80,7 @@ void UserInfoWidget::SetBlock(bool isLoading) {
 void UserInfoWidget::SetRedisInventorys() {
   std::vector<Item> worn(_characterEquipmentToggleElements.size());
   for (const Item& item : profile_->equip_item) {
-    const auto row = TBL::ItemTable::Item::Find(item->item_id);
+    const auto row = item ? TBL::ItemTable::Item::Find(item->item_id) : nullptr;
     const int place = row ? static_cast<int>(ItemFunction::GetEquipmentType(row->ItemType)) : -1;
     if (place >= 0 && place < std::ssize(worn)) worn[static_cast<std::size_t>(place)] = item;
   }
@@ -93,7 +93,8 @@ void UserInfoWidget::SetRedisInventorys() {
 void UserInfoWidget::SetRedisCompanionElements() {
   constexpr int kShown = 0;
   const auto* const group = profile_->companion.Find(kShown);
-  const auto companions = group && *group ? (*group)->info : decltype((*group)->info)();
+  auto companions = group && *group ? (*group)->info : decltype((*group)->info)();
+  std::erase(companions.Items(), nullptr);
   const auto elements =
       Global::UIManager()->GetListElementArray(_redisCompanionElement, static_cast<int>(companions.size()));
   for (std::size_t i = 0; i < elements.size(); ++i) elements[i]->Set(*companions[i]);
