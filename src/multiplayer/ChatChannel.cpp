@@ -78,8 +78,8 @@ void ChatChannel::Check(float seconds) {
   constexpr double kSilence = 30;
   sinceCheck_ += seconds;
   if (joining_.IsRunning() || sinceCheck_ < manager_.Setting()->CheckPingTime) return;
-  sinceCheck_ = 0;
   if ((Global::NetworkManager()->Now() - heardAt_).TotalSeconds() < kSilence) return;
+  sinceCheck_ = 0;
   if (!Room()) return void(Join());
   if (!pinging_.IsRunning()) pinging_ = StartTask(manager_.Setting(), Ping());
 }

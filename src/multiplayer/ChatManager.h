@@ -9,7 +9,7 @@
 class ChatManagerSetting : public ManagerSetting {
  public:
   int ChattingMaintainCount = 2000;  // lines that each list keeps
-  float CheckPingTime = 10;          // seconds between two looks at a channel
+  float CheckPingTime = 10;          // seconds at least between two questions to a silent channel
   static ComponentParts Parts();
 };
 
