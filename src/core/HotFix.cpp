@@ -99,6 +99,20 @@ int RunJob(lua_State* lua) {
   return 1;
 }
 
+// Refuses finalizers: they run where nobody looks at the clock. The library's own function does the rest.
+int SetMetatable(lua_State* lua) {
+  if (lua_istable(lua, 2)) {
+    lua_pushliteral(lua, "__gc");
+    if (lua_rawget(lua, 2) != LUA_TNIL) return luaL_error(lua, "there are no finalizers");
+    lua_pop(lua, 1);
+  }
+  const int count = lua_gettop(lua);
+  lua_pushvalue(lua, lua_upvalueindex(1));
+  lua_insert(lua, 1);
+  lua_call(lua, count, 1);
+  return 1;
+}
+
 std::string TakeError(lua_State* lua) {
   const char* const text = lua_tostring(lua, -1);
   std::string error = text ? text : "an error without a text";
@@ -158,6 +172,9 @@ HotFixManager::HotFixManager() {
     lua_pushnil(environment);
     lua_setglobal(environment, name);
   }
+  lua_getglobal(environment, "setmetatable");
+  lua_pushcclosure(environment, SetMetatable, 1);
+  lua_setglobal(environment, "setmetatable");
   lua_register(environment, "hotfix", [](lua_State* lua) { return FillSlot(lua); });
 }
 

@@ -50,6 +50,7 @@ TEST(HotFix, AMistakeInAScriptNeitherFreezesNorFillsTheClient) {
   HotFixManager manager;
   for (const char* text :
        {"while true do end", "while true do pcall(function() while true do end end) end",
+        "setmetatable({}, {__gc = function() while true do end end}) collectgarbage()",
         "local t = {} for i = 1, 1e9 do t[i] = ('x'):rep(1e6) .. i end", "x = {} while true do x[#x + 1] = #x end"}) {
     EXPECT_FALSE(manager.Init(std::vector<Script>{{"fix", text}})) << text;
   }
