@@ -57,7 +57,7 @@ void ActivationMotionState::UpdateActivation(const StateInfo& state) {
 void ActivationMotionState::UpdateActivationInfos(float playbackTime) {
   SetActive(std::ranges::any_of(activationInfos, [&](const StateActivationInfo& window) {
     if (playbackTime < window.startTime || playbackTime > window.endTime) return false;
-    if (window.conditionFloatParamName.empty()) return true;
+    if (window.conditionFloatParamName.empty() || !HeedsConditions()) return true;
     const Ref<Animator> animator = owner_ ? owner_->Animation->BaseAnimator : nullptr;
     if (!animator) return false;
     const float value = GetFloat(animator, NameHash(window.conditionFloatParamName));
@@ -108,7 +108,6 @@ void StateMachineBehaviorBase::OnMachineExit(Animator& animator, std::int32_t) {
   X(LookAtEnableState, LookAtEnable)                        \
   X(ReloadState, Reload)                                    \
   X(ShielGuardMotionState, ShieldGuard)                     \
-  X(ShieldCounter, ShieldCounter)                           \
   X(SpeedEffectDisableState, SpeedEffectDisable)            \
   X(StandUpState, StandUp)                                  \
   X(TargetDisableState, TargetDisable)                      \
@@ -183,12 +182,18 @@ class ForceRotatingToTargetState : public ActivationMotionState {
 
  private:
   void OnActiveChanged(bool isActive) override { Count(MotionCount::ForceRotatingToTarget, isActive); }
+  bool HeedsConditions() const override { return false; }
   void UpdateActivation(const StateInfo& state) override {
     if (!owner_) return;
     // These windows count in seconds, not in the clip's time.
     useActivationInfos ? UpdateActivationInfos(PlaybackTime(state)) : ActivationMotionState::UpdateActivation(state);
     owner_->Movement->ForceRotationControlPower = forceRotationControlPower;
   }
+};
+
+class ShieldCounter : public ActivationMotionState {
+  void OnActiveChanged(bool isActive) override { Count(MotionCount::ShieldCounter, isActive); }
+  bool HeedsConditions() const override { return false; }
 };
 
 class LocalTransformRestoreState : public ActivationMotionState {
@@ -234,6 +239,7 @@ void RegisterMotionStates() {
   RegisterBehaviour<LocalTransformRestoreState, ActivationMotionState>();
   RegisterBehaviour<PreventIdleState, ActivationMotionState>();
   RegisterBehaviour<ResetColliderHit, MotionState>();
+  RegisterBehaviour<ShieldCounter, ActivationMotionState>();
   RegisterCombatStates();
   RegisterIdleStates();
 }

@@ -57,6 +57,7 @@ class ActivationMotionState : public MotionState {
 
  protected:
   virtual void UpdateActivation(const StateInfo& state);
+  virtual bool HeedsConditions() const { return true; }  // of its windows
   void UpdateActivationInfos(float playbackTime);
   virtual void OnActiveChanged(bool /*isActive*/) {}  // only with an owner
   void Count(MotionCount count, bool isActive) const;
