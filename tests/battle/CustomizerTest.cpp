@@ -146,6 +146,14 @@ TEST_F(CustomizerTest, ACameraCirclesTheHeroAndStepsCloser) {
   EXPECT_EQ(camera->State(), CAMERA_ZOOM::FACE);
   EXPECT_NEAR(place->Get<Camera>()->fieldOfView, camera->faceFov, 0.1);
   EXPECT_NEAR(Distance(place->Position(), hero->Host()->FindBelow("Bip001 Head")->Position()), 1, 0.1);
+  Touch(0, Engine::Touch::Phase::Down, {400, 300});
+  Run(0.02);
+  Touch(0, Engine::Touch::Phase::Moved, {500, 300});
+  Touch(0, Engine::Touch::Phase::Cancelled, {500, 300});
+  Run(0.02);
+  const Vector3 left = place->Position();
+  Run(0.2);
+  EXPECT_NEAR(Distance(place->Position(), left), 0, 0.01) << "a drag that the device has taken over turns nothing";
   camera->IsEndEffect = true;
   Run(4);
   EXPECT_FALSE(camera->IsEndEffect);

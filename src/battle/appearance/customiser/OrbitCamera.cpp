@@ -50,6 +50,7 @@ void OrbitCamera::setState(CAMERA_ZOOM state) {
 void OrbitCamera::Update() {
   if (!isDoneInit_) return;
   present_ = fingers_.Read();
+  deltaPos_ = {};
   if (IsEndEffect) {
     setState(CAMERA_ZOOM::FULL);
     IsEndEffect = distance_ < fullDist - 0.1f;
@@ -58,7 +59,6 @@ void OrbitCamera::Update() {
       isTouchUp_ = false;
       speed_ = 0;
       speeds_.clear();
-      deltaPos_ = {};
       return;
     }
     // One that is left from a pinch.
