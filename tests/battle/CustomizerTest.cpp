@@ -133,6 +133,9 @@ TEST_F(CustomizerTest, ALookComesBackFromItsTextAndDamagedOnesChangeNothing) {
   EXPECT_TRUE(CustomDataManager::LoadCustomData(packed, unpacked));
   EXPECT_EQ(unpacked->listTransform, look.CustomData()->listTransform);
   EXPECT_EQ(unpacked->customSkinColorIndex, 4);
+  unpacked->customSkinColor = nullptr;
+  EXPECT_THROW(look.ApplyCustomData(unpacked), DataError);
+  EXPECT_EQ(look.MakeXmlString1(), text);
 }
 
 TEST_F(CustomizerTest, ACameraCirclesTheHeroAndStepsCloser) {

@@ -141,6 +141,7 @@ void CustomCharacterInfo::SetTransformData() {
 }
 
 bool CustomCharacterInfo::ApplyCustomData(const std::shared_ptr<Custom::CustomData>& customData) {
+  if (!customData || !customData->customSkinColor) throw DataError("The stored look has no colour.");
   UpdateBoneTMs(customData->listTransform);  // first, since it may refuse
   data_ = customData;
   UpdateBodyVolume(data_->customBodyVolum);
@@ -156,7 +157,7 @@ std::string CustomCharacterInfo::MakeXmlString1() {
   for (const char letter : data_->listTransform)
     shape += letter == '&' ? "&amp;" : letter == '<' ? "&lt;" : letter == '>' ? "&gt;" : std::string(1, letter);
   return fmt::format(R"(<?xml version="1.0" encoding="utf-16"?><CustomData Version="1" SkinId="{}" SkinColorId="{}" )"
-                     R"(SkinColor="{:.7g},{:.7g},{:.7g},{:.7g}" BodyVolume="{:.7g}"{})",
+                     R"(SkinColor="{:.7G},{:.7G},{:.7G},{:.7G}" BodyVolume="{:.7G}"{})",
                      FaceTextureIndex(), SkinColorIndex(), color.r, color.g, color.b, color.a, BodyVolume(),
                      shape.empty() ? " />" : fmt::format(">{}</CustomData>", shape));
 }

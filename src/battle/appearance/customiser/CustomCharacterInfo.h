@@ -30,7 +30,7 @@ class CustomCharacterInfo : public Component {
   void UpdatePreset(int presetIndex);
   void UpdateSkinHsvColor(int colorIndex, const Color& hsvColor);
   void SetTransformData();
-  // Throws DataError for a damaged shape, and then nothing has changed.
+  // Throws DataError for a damaged look, and then nothing has changed.
   bool ApplyCustomData(const std::shared_ptr<Custom::CustomData>& customData);
 
   std::string MakeCompressedXmlString();
