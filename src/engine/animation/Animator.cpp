@@ -513,7 +513,7 @@ void Animator::Advance(float seconds) {
   RunCalls(*run);
   if (!GoesOn(*run)) return;
   const Ref<SceneObject> host = Host();
-  deltaPosition_ = host->Rotation() * Multiply(motion.position * stature_, host->LocalScale());
+  deltaPosition_ = host->Rotation() * Multiply(motion.position * stature_, host->Scale());
   deltaRotation_ = motion.rotation;
   MoveModel();
   if (GoesOn(*run)) RunInverseKinematics(*run);

@@ -225,9 +225,12 @@ TEST_F(AnimatorTest, ClipsMoveTheirOwnBonesAndTheModel) {
   animator_->Play(NameHash("Walk"), 0, 0.5f);
   animator_->Advance(0);
   host_->SetRotation({});
+  const Ref<SceneObject> giant = SceneObject::Create("Giant");
+  giant->SetLocalScale({3, 3, 3});
+  host_->SetParent(giant, Placement::KeepLocal);
   const Vector3 before = host_->Position();
   animator_->Advance(0.25f);
-  EXPECT_NEAR(mover->moved, 0.5, 0.001);
+  EXPECT_NEAR(mover->moved, 1.5, 0.001) << "whoever is larger makes larger steps";
   EXPECT_EQ(host_->Position(), before);
 }
 
