@@ -14,12 +14,12 @@ bool SettingsFile::Values::IsTrue(std::size_t index) const {
 SettingsFile::Values SettingsFile::Read() const {
   Values values;
   try {
-    const std::string text = Engine::Files().ReadData(name).value_or("");
-    std::istringstream lines(text);
+    const auto text = Engine::Files().ReadData(name);
+    std::istringstream lines(text.value_or(""));
     std::string line;
     std::getline(lines, line);
     const auto found = Numbers::Read<int>(line);
-    if (!found && !text.empty()) Engine::LogError(fmt::format("{} is damaged, so the defaults hold.", name));
+    if (text && !found) Engine::LogError(fmt::format("{} is damaged, so the defaults hold.", name));
     values.isOurs = found == version;
     while (values.isOurs && std::getline(lines, line)) values.lines.emplace_back(Numbers::Trim(line));
   } catch (const std::exception& error) {

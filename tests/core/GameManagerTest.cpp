@@ -70,7 +70,8 @@ TEST_F(GameManagerTest, TheSettingsFileIsReadOrReplacedByTheDefaults) {
     EXPECT_EQ(Global::GameManager()->GraphicQuality(), test.quality) << test.text;
     EXPECT_EQ(Global::GameManager()->RecentServerID(), test.server) << test.text;
     const std::string errors = Global::LogManager()->LogText(LOG_TYPE::ERROR);
-    EXPECT_EQ(errors.find("is damaged") != errors.npos, std::string_view(test.text) == "\xff\xfe") << test.text;
+    const bool hasVersion = test.text[0] == '1';
+    EXPECT_EQ(errors.find("is damaged") == errors.npos, hasVersion) << test.text;
     DestroyNow(root);
   }
 }

@@ -47,7 +47,10 @@ struct Document {
   bool isChanged = false;
 
   Document(std::string_view host, int accountId) : xml(Files().ReadData(kFile).value_or("")) {
-    if (xml.rfind("</") == xml.npos) xml = R"(<?xml version="1.0" encoding="utf-8"?><root></root>)";
+    if (xml.rfind("</") == xml.npos) {
+      if (!xml.empty()) LogError(fmt::format("{} is damaged, so it begins anew.", kFile));
+      xml = R"(<?xml version="1.0" encoding="utf-8"?><root></root>)";
+    }
     const std::string hostAttribute = Attribute("ip", host), idAttribute = Attribute("id", std::to_string(accountId));
     auto server = FindPart(xml, {0, xml.size()}, "Host", hostAttribute);
     if (!server) {
