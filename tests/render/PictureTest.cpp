@@ -237,7 +237,7 @@ TEST_F(PictureTest, ThereIsAlwaysRoomForOneMoreIcon) {
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     if (file.path().extension() != ".png") continue;
     const std::string name = file.path().stem();
-    for (const std::string& shown : {name, name + "_Gray"}) {
+    for (const std::string& shown : {name, name + "_Gray", name + "_ingame"}) {
       if (icons.Colored(shown).width == 0) times += icons.MakeRoom();
       EXPECT_GT(icons.Colored(shown).width, 0) << shown;
     }

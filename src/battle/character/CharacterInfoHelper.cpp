@@ -58,7 +58,7 @@ void SetPartBodies(Character& owner, const Row& row) {
 // An empty path leaves the picture that the character had.
 void SetDisplayInfo(Character& owner, const std::string& name, const std::string& icon, const std::string& nameSprite) {
   owner.displayName = name;
-  if (!icon.empty()) owner.displayIconSprite = icon;
+  if (!icon.empty()) owner.displayIconSprite = icon + "_ingame";
   if (!nameSprite.empty()) owner.displayNameSprite = nameSprite;
 }
 
