@@ -48,7 +48,7 @@ void SkillButtonInfo::Refresh() {
   const bool hasOtherBody = static_cast<bool>(owner->OriginalCharacter);
   const bool isUsable = !hasOtherBody || _skillType == static_cast<int>(SkillType::DodgeSkill);
   SetActive(_buttonObj, isUsable);
-  if (!hasOtherBody) ShowState(*skill_);
+  if (isUsable) ShowState(*skill_);
 }
 
 void SkillButtonInfo::ShowState(const Skill& skill) {
