@@ -83,6 +83,20 @@ TEST_F(ItemsTest, TheEnchantButtonSaysWhatIsMissing) {
   EXPECT_EQ(Owned(kBetter)->enchant_grade, 0);
 }
 
+TEST_F(ItemsTest, ASecondTouchWhileTheHammerSwingsEnchantsNothing) {
+  const auto widget =
+      Open<ItemReinforcementWidget>("Widgets/ItemReinforcementWidget",
+                                    ItemReinforcementTargetInfo(ItemReinforcementToggleType::enchant, *Owned(kBetter)));
+  const auto tab = CastTo<ItemEnchantManagementWidget>(widget->_itemEnchantManagementWidget);
+  Tap(tab->_buttonUIModule);
+  tab->OnCSChangeGameDataTable({});  // something else has come from the server
+  Tap(tab->_buttonUIModule);
+  WaitUntil([] { return Owned(kBetter)->enchant_grade > 0; });
+  Settle();
+  WaitForServer();
+  EXPECT_EQ(Owned(kBetter)->enchant_grade, 1);
+}
+
 TEST_F(ItemsTest, TheTopBarComesAboveTheReinforcementAndGoesBack) {
   Enter("LobbyPage");
   const auto layer = [] { return Pages().GetWidget("Widgets/HudWidget")->Canvas->sortingOrder; };

@@ -35,8 +35,14 @@ void ItemEnchantManagementWidget::InitializeWidget(const Value& inventoryUid) {
   const auto* const uid = inventoryUid.Get<std::int64_t>();
   if (!uid) return OnRemoveSelf();
   uid_ = *uid;
+  StopTasks(this);
   Widget::InitializeWidget(inventoryUid);
   Set();
+}
+
+// The button stays off while the hammer swings: a second touch would pay for another level.
+void ItemEnchantManagementWidget::OnCSChangeGameDataTable(const ChangedNames&) {
+  if (!enchanting_.IsRunning()) Set();
 }
 
 void ItemEnchantManagementWidget::Set() {
@@ -86,7 +92,7 @@ void ItemEnchantManagementWidget::SetNext(const t_inventory& item, const ItemEnc
 
   if (!_buttonUIModule) return;
   const auto isThere = [&](const MaterialItem& material) { return held[material.first] >= material.second; };
-  const auto enchant = [this] { StartCustomCoroutine(DelayEnchantItem()); };
+  const auto enchant = [this] { enchanting_ = StartTask(this, DelayEnchantItem()); };
   const auto offerShop = [isInCash] { OfferWealth(isInCash ? Wealth::Pearls : Wealth::Gold); };
   const auto refuse = [] { Global::UIManager()->ShowToast(TextExtension::GetText(kTooLittle)); };
   _buttonUIModule->BindFirst({{!std::ranges::all_of(needed, isThere), false, {this, refuse}},

@@ -25,7 +25,7 @@ class ItemEnchantManagementWidget : public Widget {
   // With the item's uid.
   void InitializeWidget(const Value& inventoryUid) override;
   using Widget::InitializeWidget;
-  void OnCSChangeGameDataTable(const ChangedNames&) override { Set(); }
+  void OnCSChangeGameDataTable(const ChangedNames&) override;
   static ComponentParts Parts();
 
  private:
@@ -37,5 +37,6 @@ class ItemEnchantManagementWidget : public Widget {
   Task DelayEnchantItem();
 
   std::int64_t uid_ = 0;
+  Task enchanting_;
   std::vector<Ref<MaterialItemElement>> materials_;
 };
