@@ -36,6 +36,7 @@ CharacterRequest RequestOfPlayer() {
 }  // namespace
 
 void RefreshWornModel() {
+  if (!CastTo<CharacterManagementPage>(Global::PageManager()->CurrentPage())) return;
   Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(RequestOfPlayer(), {}));
 }
 

@@ -29,5 +29,5 @@ class CharacterManagementPage : public Page {
   DisplayModel model_{this};
 };
 
-// The player's character, where a screen shows him, in what he wears now.
+// The player's character, where his page shows him, in what he wears now.
 void RefreshWornModel();

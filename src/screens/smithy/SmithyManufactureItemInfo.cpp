@@ -4,6 +4,7 @@
 #include "network/NetworkManager.h"
 #include "network/requests/SmithyRequests.h"
 #include "player/HeldItems.h"
+#include "screens/equipment/CharacterManagementPage.h"
 #include "ui/ItemForUI.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
@@ -151,8 +152,12 @@ void SmithyManufactureItemInfo::OnManufacture() {
   const int product = manufactureItem_->ItemRecord()->Item_ID;
   const RequestFailed failed = ShowFailure();
   if (isEquipmentManufacture_) {
+    const auto made = [tell = Tell(this, kFinished)](bool isDone) {
+      tell(isDone);
+      if (isDone) RefreshWornModel();  // it is worn in place of what it was made of
+    };
     Requests<SmithyRequests>().RequestItemManufactureAsync(product, manufactureItem_->MaterialInfoList()[0]._itemUID,
-                                                           Tell(this, kFinished), failed);
+                                                           {this, made}, failed);
   } else {
     Requests<SmithyRequests>().ItemGemOrEtcManufactureAsync(product, 1, Tell(this, kFinished), failed);
   }
