@@ -99,6 +99,7 @@ void EquipmentChangeWidget::SetInventorys(int preset) {
   const auto show = [this](Tolvane::Item::eEquipmentType, int itemType) { OnEquipmentInfo(itemType); };
   CharacterEquipmentToggleElement::ShowAll(_characterEquipmentToggleElements, preset, {this, show});
   Choose(_invenPresetBtns, preset);
+  CharacterEquipmentToggleElement::Choose(_characterEquipmentToggleElements, 0);  // none is looked at
   SetActive(_equipmentItemWindow, false);
   SetSaveButton(_invenPreSetSaveBtn, preset == Player().equip_group_uid,
                 {this, [this, preset] { OnChangeEquipGroup(preset); }});
