@@ -61,7 +61,7 @@ void EquipmentChangeWidget::InitializeWidget(const Value& data) {
 }
 
 void EquipmentChangeWidget::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
-  if (HasAny(modifiedDataTypes, {"m_t_player", "m_t_character"})) Set();
+  if (HasAny(modifiedDataTypes, {"m_t_player", "m_t_character", "m_t_inventory_List"})) Set();
 }
 
 // Both panels begin with the presets in use.
