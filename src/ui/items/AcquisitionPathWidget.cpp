@@ -223,20 +223,22 @@ ComponentParts AcquisitionPathWidget::Parts() {
 
 void AcquisitionPathWidget::InitializeWidget(const Value& acquisitionPathData) {
   const auto* const wanted = acquisitionPathData.Get<AcquisitionPathData>();
-  const auto item = wanted ? TBL::ItemTable::Item::Find(wanted->GetItemId()) : nullptr;
-  if (!item) return OnRemoveSelf();
-  Set(*wanted, *item);
+  if (!wanted || !TBL::ItemTable::Item::Find(wanted->GetItemId())) return OnRemoveSelf();
+  wanted_ = *wanted;
+  Set();
   Widget::InitializeWidget(acquisitionPathData);
 }
 
-void AcquisitionPathWidget::Set(const AcquisitionPathData& wanted, const TBL::ItemTable::Item& item) {
-  const std::string count = UIExtension::CountText(HeldItems()[item.Item_ID], wanted.GetCount());
-  SetText(_itemNameText, wanted.IsTargetingCount() ? fmt::format("{} ({})", item.Name, count) : item.Name);
-  if (_itemIcon) _itemIcon->SetIconByTable(&item);
+void AcquisitionPathWidget::Set() {
+  const AcquisitionPathData& wanted = *wanted_;
+  const auto item = TBL::ItemTable::Item::Find(wanted.GetItemId());
+  const std::string count = UIExtension::CountText(HeldItems()[item->Item_ID], wanted.GetCount());
+  SetText(_itemNameText, wanted.IsTargetingCount() ? fmt::format("{} ({})", item->Name, count) : item->Name);
+  if (_itemIcon) _itemIcon->SetIconByTable(item.get());
 
   std::vector<std::pair<int, int>> found;
-  for (std::size_t i = 0; i < item.DropLocationType.size(); ++i) {
-    if (item.DropLocationType[i] != 0) found.emplace_back(item.DropLocationType[i], item.DropLocationValue[i]);
+  for (std::size_t i = 0; i < item->DropLocationType.size(); ++i) {
+    if (item->DropLocationType[i] != 0) found.emplace_back(item->DropLocationType[i], item->DropLocationValue[i]);
   }
   const auto rows = Global::UIManager()->GetListElementArray(_acquisitionPathListElement, std::ssize(found));
   for (std::size_t i = 0; i < rows.size(); ++i) rows[i]->Set(wanted, found[i].first, found[i].second);

@@ -32,8 +32,11 @@ class AcquisitionPathWidget : public Widget {
 
   void InitializeWidget(const Value& acquisitionPathData) override;
   using Widget::InitializeWidget;
+  void OnCSChangeGameDataTable(const ChangedNames&) override { Set(); }
   static ComponentParts Parts();
 
  private:
-  void Set(const AcquisitionPathData& wanted, const TBL::ItemTable::Item& item);
+  void Set();
+
+  std::optional<AcquisitionPathData> wanted_;
 };
