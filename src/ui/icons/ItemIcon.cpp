@@ -26,9 +26,11 @@ std::optional<ItemIconView> ViewOf(int itemId, int enchantGrade) {
 template <class Gem>
 void AddGems(ItemIconView& view, const List<std::shared_ptr<Gem>>& sockets, std::int32_t Gem::* itemId) {
   if (sockets.empty() || sockets.size() > 4) return;
-  if (const auto gem = Item::Find((*sockets[0]).*itemId)) view.attributeGem = gem->ItemType;
+  // Another player's profile may lack one.
+  const auto gemIn = [itemId](const std::shared_ptr<Gem>& socket) { return socket ? (*socket).*itemId : 0; };
+  if (const auto gem = Item::Find(gemIn(sockets[0]))) view.attributeGem = gem->ItemType;
   view.sockets = static_cast<int>(sockets.size()) - 1;
-  for (std::size_t i = 1; i < sockets.size(); ++i) view.gems += (*sockets[i]).*itemId != 0;
+  for (std::size_t i = 1; i < sockets.size(); ++i) view.gems += gemIn(sockets[i]) != 0;
 }
 
 }  // namespace
