@@ -11,6 +11,7 @@ HeldItems::HeldItems() {
   const auto& player = *Global::DataManager()->GameDataTable();
   counts_.reserve(player.m_t_inventory_List.size());
   for (const auto& item : player.m_t_inventory_List) counts_[item->item_id] += item->count;
+  for (const auto& design : player.m_t_design_scroll_List) ++counts_[design->item_id];  // those lie in no bag
   counts_[kGold] = player.m_t_player->gold;
   counts_[kCash] = player.m_t_player->cash + player.m_t_player->bonus_cash;
 }

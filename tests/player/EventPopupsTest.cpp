@@ -197,6 +197,8 @@ TEST_F(EventPopupsTest, AnItemIsTrackedWhileThePlayerLooksForIt) {
 
   Popups().RegTrackingItemEvent({.itemid = 110, .targetcount = 30, .dropLocationType = stage});
   EXPECT_EQ(Told(R"({"m_t_player": {"cash": 10, "bonus_cash": 20}})"), Lines{"ItemGetCompleteWidget 110"});
+  Popups().RegTrackingItemEvent({.itemid = 500, .targetcount = 1, .dropLocationType = stage});  // a design
+  EXPECT_EQ(Told(R"({"m_t_design_scroll_List": [{"item_id": 500}]})"), Lines{"ItemGetCompleteWidget 500"});
   SignIn();
   EXPECT_EQ(Popups().TrackedItem(), nullptr);
 }

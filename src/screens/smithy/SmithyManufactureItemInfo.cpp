@@ -80,11 +80,7 @@ void SmithyManufactureItemInfo::PrintAbility(const Item& product) {
 void SmithyManufactureItemInfo::PrintDesignScroll() {
   const int design = manufactureItem_->ItemRecord()->DesignScroll_ID;
   const bool isHeld = manufactureItem_->IsHaveDesignScroll();
-  if (_designScrollItemIcon) {
-    _designScrollItemIcon->Set(design, 1, AcquisitionLinkState::Smithy, -1);
-    // The bag doesn't count designs.
-    SetText(_designScrollItemIcon->ItemCounttext, UIExtension::CountText(isHeld ? 1 : 0, 1));
-  }
+  if (_designScrollItemIcon) _designScrollItemIcon->Set(design, 1, AcquisitionLinkState::Smithy, -1);
   SetActive(_designScrollNoHaveObject, !isHeld);
   if (!_designScrollBtn) return;
   const auto findOne = [data = AcquisitionPathData(design, 1, AcquisitionLinkState::Smithy)] {
