@@ -41,7 +41,7 @@ std::vector<StatRows::Row> StatRows::OfPlayer(const StatusManager& status) {
   add(160397, damage.Criticality(), damage.CriticalityOfItem());
   add(160398, stats.manaRegenTick, stats.manaRegenTickOfItem);
   add(160399, stats.manaRegenAmount + stats.manaRegenAmountOfItem, stats.manaRegenAmountOfItem);
-  add(160386, damage.base.criticalResist, 0);
+  add(160386, damage.Total().criticalResist, 0);
   add(130186, stats.resist.knockback, 0);
   add(160387, stats.resist.stun, 0);
   return rows;
@@ -65,7 +65,7 @@ std::vector<StatRows::Row> StatRows::OfCompanion(const StatusManager& status, in
     add(title, defence.value, 0);
     title += 2;
   }
-  add(160386, damage.base.criticalResist, 0);
+  add(160386, damage.Total().criticalResist, 0);
   add(130186, stats.resist.knockback, 0);
   add(160387, stats.resist.stun, 0);
   return rows;

@@ -1,3 +1,4 @@
+#include "battle/character/CharacterManager.h"
 #include "player/Item.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
@@ -14,6 +15,7 @@
 #include "screens/inventory/Warehouse.h"
 #include "server/ComeFar.h"
 #include "tests/screens/PlayedScreenTest.h"
+#include "ui/StatRows.h"
 #include "ui/items/AcquisitionPathWidget.h"
 
 using namespace Database::game;
@@ -56,6 +58,12 @@ TEST_F(ItemsTest, AWeaponIsComparedAndPutOn) {
   EXPECT_EQ(FindWorn(kWeapons)->item_id, kBetter);
   EXPECT_FALSE(window->IsActive());
   EXPECT_EQ(widget->_large_equipmentInvenList._obj->GetBelow<EquipmentItemElement>()->Host()->IsActiveSelf(), true);
+}
+
+TEST_F(ItemsTest, ThePanelCountsAllThatABraceletProtectsFrom) {
+  constexpr int kCriticalResistance = 160386;
+  const auto rows = StatRows::OfPlayer(*CharacterManager::GetPlayerStatusManager(*State().m_t_character));
+  EXPECT_EQ(std::ranges::find(rows, kCriticalResistance, &StatRows::Row::title)->value, 5);
 }
 
 TEST_F(ItemsTest, TheEnchantButtonSaysWhatIsMissing) {
