@@ -4,6 +4,7 @@
 #include "protocol/Characters.h"
 #include "protocol/Player.h"
 #include "protocol/Skills.h"
+#include "screens/campaign/CampaignExplorationSettingWidget.h"
 #include "screens/equipment/CharacterEquipmentManagementWidget.h"
 #include "screens/equipment/CharacterManagementPage.h"
 #include "screens/equipment/GemSettingWidget.h"
@@ -190,6 +191,7 @@ TEST_F(ItemsTest, PlacesLeadOnUnlessTheyAreClosed) {
     std::string title, page;  // no page: the player stays where he is
   };
   const Case cases[] = {{4, 10102, "Campaign: Smoke over the stalls", "CampaignPage"},
+                        {9, 1, "Exploration: Mussel banks", "CampaignPage"},
                         {10, 0, "Daily dungeon", "DungeonPage"},
                         {13, 0, "Arena rewards", ""},
                         {4, 99999, "Campaign: ", ""}};
@@ -203,6 +205,7 @@ TEST_F(ItemsTest, PlacesLeadOnUnlessTheyAreClosed) {
     TapAndWait(place->_linkButtonUIModule);
     EXPECT_EQ(Pages().CurrentPageResourcePath(), each.page.empty() ? "LobbyPage" : each.page) << each.title;
     EXPECT_EQ(Global::NotificationManager()->TrackedItem() != nullptr, each.page == "CampaignPage") << each.title;
+    if (each.type == 9) EXPECT_TRUE(OnPage<CampaignExplorationSettingWidget>()->Host()->IsActiveInScene());
   }
 }
 

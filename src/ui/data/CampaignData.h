@@ -13,7 +13,7 @@ struct CampaignData {
 
   HuntType _huntType = HuntType::None;
   int _target_ChapterId = kNone;
-  int _target_index = kNone;  // the stage's `HuntGroup`
+  int _target_index = kNone;  // the stage's `HuntGroup`, or the exploration's id
 
   void ClearValue() { _target_ChapterId = _target_index = kNone; }
   void SetValue(const CampaignData& other) {

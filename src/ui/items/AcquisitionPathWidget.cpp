@@ -129,7 +129,7 @@ Link Closed(std::string why) {
   return {false, [why = std::move(why)] { Global::UIManager()->ShowToast(why); }};
 }
 
-Link ToStage(const MonsterHunt& stage, HuntType part) {
+Link ToStage(const MonsterHunt& stage, HuntType part, int index) {
   using System::Linq::MessageExtentions;
   constexpr int kOpensAtLevel = 11000205, kClearFirst = 11000183, kOnlyOnce = 11000335;
   const auto chapter = FindChapter(stage.ChapterID);
@@ -149,15 +149,16 @@ Link ToStage(const MonsterHunt& stage, HuntType part) {
   }
   const CampaignData target{._huntType = part == HuntType::None ? static_cast<HuntType>(stage.Hunt_Type) : part,
                             ._target_ChapterId = stage.ChapterID,
-                            ._target_index = stage.HuntGroup};
+                            ._target_index = index};
   return {true, [target] { OpenScreen("CampaignPage", target); }};
 }
 
 Link LinkTo(const Place& place, int value) {
   if (place.value != Of::Nothing) {
     const MonsterHunt* const stage = FindStage(place.value, value);
-    const bool isExploration = place.value == Of::Exploration;
-    return stage ? ToStage(*stage, isExploration ? HuntType::Exploration : HuntType::None) : Link();
+    if (!stage) return {};
+    if (place.value == Of::Exploration) return ToStage(*stage, HuntType::Exploration, value);
+    return ToStage(*stage, HuntType::None, stage->HuntGroup);
   }
   if (!place.screen.empty()) {
     const Value data = place.tab ? Value(CharacterManagementDataType{*place.tab}) : Value();
