@@ -1,5 +1,6 @@
 #include "screens/arena/ArenaPage.h"
 
+#include "network/NetworkManager.h"
 #include "protocol/ContentTypes.h"
 #include "screens/arena/CompanionMatchEntrance.h"
 #include "screens/arena/DualMatchEntrance.h"
@@ -64,12 +65,15 @@ void ArenaPage::SetFirstSetting() {
 
 void ArenaPage::Choose(eArenaType type) {
   _arenaType = type;
-  const auto modes = Modes();
-  for (const Mode& mode : modes) {
+  for (const Mode& mode : Modes()) {
     if (mode.panel) SetActive(mode.panel->Host(), false);
   }
-  const Mode& chosen = modes[static_cast<std::size_t>(type)];
-  if (chosen.entrance) chosen.entrance->RequestAndPrintAll();
+  // Whoever has just left a search is here before that has ended.
+  const auto ask = [this, type] {
+    ArenaEntrance* const entrance = Modes()[static_cast<std::size_t>(type)].entrance;
+    if (entrance && GetActive() && type == _arenaType) entrance->RequestAndPrintAll();
+  };
+  Global::NetworkManager()->WhenFree({this, ask});
 }
 
 void ArenaPage::PrintEntryCount() {

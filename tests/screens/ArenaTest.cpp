@@ -1,0 +1,45 @@
+#include "protocol/GameServer.h"
+#include "screens/arena/DualMatchEntrance.h"
+#include "screens/rooms/RoomSessions.h"
+#include "tests/screens/PlayedScreenTest.h"
+
+using namespace GameSlice::GameServer;
+
+namespace {
+
+class ArenaTest : public PlayedScreenTest {
+ protected:
+  ArenaTest() { Global::SetScreens(Global::PageManager()); }
+
+  void EnterAndReadNotices(const std::string& page) {
+    Enter(page);
+    WaitForServer();
+    const auto notice = Pages().GetWidget("Widgets/EventNotificationWidget");
+    for (Settle(); notice && notice->IsActive; Settle()) notice->OnRemoveSelf();
+  }
+  // That answer takes a moment.
+  template <class Op>
+  void AnswerSlowly(GameSlice::eErrorCode code) {
+    game.On<Op>([code](const auto&) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(200));
+      auto out = StandInServer::Success<Op>();
+      out.ret = code;
+      return out;
+    });
+  }
+};
+
+}  // namespace
+
+TEST_F(ArenaTest, ACancelledSearchLeadsBackToTheDuels) {
+  AnswerSlowly<ArenaDualMatchGameCancel>(GameSlice::eErrorCode::SUCCESS);
+  EnterAndReadNotices("ArenaPage");
+  TapAndWait(OnPage<DualMatchEntrance>()->_battleStartButton);
+  ASSERT_EQ(Pages().CurrentPageResourcePath(), "DualMatchMatchingPage");
+  WaitForServer();
+  Tap(Pages().CurrentPage()->ButtonList[0]._buttonUIModule);
+  WaitUntil([] {
+    const auto duels = OnPage<DualMatchEntrance>();
+    return duels && duels->Host()->IsActiveInScene();
+  });
+}
