@@ -43,3 +43,14 @@ TEST_F(ArenaTest, ACancelledSearchLeadsBackToTheDuels) {
     return duels && duels->Host()->IsActiveInScene();
   });
 }
+
+TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
+  EnterAndReadNotices("LobbyPage");
+  AnswerSlowly<ArenaDualMatchInfo>(GameSlice::eErrorCode::FAILURE);
+  Enter("ArenaPage");
+  ASSERT_TRUE(Global::NetworkManager()->IsNotworkProcessing());
+  Pages().OnBackButtonAction();
+  WaitForServer();
+  Settle();
+  EXPECT_TRUE(Global::NetworkManager()->HasLoginCharacter);
+}

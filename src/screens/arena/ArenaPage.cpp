@@ -5,6 +5,7 @@
 #include "screens/arena/CompanionMatchEntrance.h"
 #include "screens/arena/DualMatchEntrance.h"
 #include "screens/arena/MonsterChallengeEntrance.h"
+#include "ui/PageManager.h"
 
 static constexpr int kArenaNpc = 2;
 
@@ -13,6 +14,15 @@ ComponentParts ArenaPage::Parts() {
       MEMBERS(ArenaPage, _dualMatchEntrance, _monsterChallengeEntrance, _companionMatchEntrance,
               _dualMatchEntryCountText, _monsterChallengeEntryCountText, _npcSlotTransform, _detailViewerButton);
   return {fields, {}};
+}
+
+bool ArenaEntrance::IsThere() {
+  const Ref<ArenaPage> arena = CastTo<ArenaPage>(Global::PageManager()->CurrentPage());
+  return arena && arena->GetActive();
+}
+
+void ArenaEntrance::GoBack() {
+  if (IsThere()) Global::PageManager()->OnBackPage();
 }
 
 std::array<ArenaPage::Mode, 3> ArenaPage::Modes() const {

@@ -3,7 +3,6 @@
 #include "core/Global.h"
 #include "network/requests/CompanionBattleRequests.h"
 #include "screens/arena/CompanionLeague.h"
-#include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 
@@ -20,20 +19,20 @@ ComponentParts CompanionMatchEntrance::Parts() {
 
 void CompanionMatchEntrance::RequestAndPrintAll() {
   Requests<CompanionBattleRequests>().RequestCompanionBattleUserCheckAsync(
-      {this, &CompanionMatchEntrance::ReceiveCompanionBattleUserInfo}, ShowFailure());
+      {this, &CompanionMatchEntrance::ReceiveCompanionBattleUserInfo}, ShowFailure(GoBack));
 }
 
 void CompanionMatchEntrance::OnClickShortCut() {
   const auto received = [this](bool success, const Standing& info) {
     ReceiveCompanionBattleUserInfo(success, info);
-    if (success) OnClickReady();
+    if (success && IsThere()) OnClickReady();
   };
-  Requests<CompanionBattleRequests>().RequestCompanionBattleUserCheckAsync({this, received}, ShowFailure());
+  Requests<CompanionBattleRequests>().RequestCompanionBattleUserCheckAsync({this, received}, ShowFailure(GoBack));
 }
 
 void CompanionMatchEntrance::ReceiveCompanionBattleUserInfo(bool success, const Standing& info) {
   constexpr int kRank = 160353, kTop = 160354, kWon = 160356;
-  if (!success || !info) return Global::PageManager()->OnBackPage();
+  if (!success || !info) return GoBack();
   _battleInfo = info;
   const auto& record = CompanionLeague::Record();
   SetText(_myRank, TextExtension::GetText(kRank, info->ranking));

@@ -9,7 +9,6 @@
 #include "protocol/Matches.h"
 #include "screens/shops/EntryOffer.h"
 #include "ui/Marks.h"
-#include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 #include "ui/controls/Countdown.h"
@@ -46,7 +45,7 @@ void DualMatchEntrance::RequestAndPrintAll() {
 }
 
 void DualMatchEntrance::ReceiveDualMatchInfo(bool result, const DualmatchInfo& info) {
-  if (!result) return Global::PageManager()->OnBackPage();
+  if (!result) return GoBack();
   _dualMatch.ServerReceivedMyRank = info.out_rank;
   const auto window = info.eDualmatch_State == kOpen ? IsDualMatchOpen() : std::nullopt;
   PrintMatchingState(window.has_value());
@@ -103,7 +102,7 @@ void DualMatchEntrance::OnMatchingStartButton() {
                          }});
   }
   const auto start = [this](bool result, const DualmatchInfo& info) {
-    if (!result) return;
+    if (!result || !IsThere()) return;
     if (info.eDualmatch_State != kOpen) return ShowMatchingTimeGuide(true);
     OpenScreen("DualMatchMatchingPage", _dualMatch);
   };

@@ -7,7 +7,6 @@
 #include "protocol/ContentTypes.h"
 #include "protocol/PlayerState.h"
 #include "screens/shops/EntryOffer.h"
-#include "ui/PageManager.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"
 
@@ -37,11 +36,11 @@ DailyEntries MonsterChallengeEntrance::Entries() {
 
 void MonsterChallengeEntrance::RequestAndPrintAll() {
   Requests<ChallengeRequests>().RequestArenaGameChallengeInfoAsync(
-      {this, &MonsterChallengeEntrance::ReceiveChallengeInfo}, ShowFailure());
+      {this, &MonsterChallengeEntrance::ReceiveChallengeInfo}, ShowFailure(GoBack));
 }
 
 void MonsterChallengeEntrance::ReceiveChallengeInfo(bool result) {
-  if (!result) return Global::PageManager()->OnBackPage();
+  if (!result) return GoBack();
   _monsterChallenge.UpdateRoundsInfo();
   SetText(_entryTicketText, Entries().Text());
   SetDifficultyButtons();
