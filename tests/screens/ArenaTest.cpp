@@ -54,3 +54,12 @@ TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
   Settle();
   EXPECT_TRUE(Global::NetworkManager()->HasLoginCharacter);
 }
+
+TEST_F(ArenaTest, ADuelsRoomEndsWithItsResult) {
+  Global::NetworkManager()->GetNetworkGameSessionProxy<DualMatchCombatProxy>();
+  Pages().TransitionWithData("DualMatchResultSettlePage", std::make_shared<BattleResultData>());
+  Settle();
+  Pages().OnBackButtonAction();
+  Settle();
+  EXPECT_FALSE(Global::NetworkManager()->NetworkGameSessionProxy());
+}

@@ -29,7 +29,7 @@ Task DualMatchResultSettlePage::OnEnterPage(Value battleResultData) {
   _battleResultData = data ? *data : nullptr;
   if (_battleResultData) {
     SetCustomButton(0, {this, &DualMatchResultSettlePage::OnUserInfo});
-    SetCustomButton(1, {this, &DualMatchResultSettlePage::OnConfirmButton});
+    SetCustomButton(1, {this, [this] { OnPageTransition("ArenaPage"); }});
     Print();
   } else {
     OnPageTransition("ArenaPage");
@@ -37,7 +37,9 @@ Task DualMatchResultSettlePage::OnEnterPage(Value battleResultData) {
   co_await Page::OnEnterPage(battleResultData);
 }
 
+// The duel's room ends with it.
 void DualMatchResultSettlePage::OnExitPage() {
+  if (const auto& room = Global::NetworkManager()->NetworkGameSessionProxy()) room->EndSession();
   _myCharacter.Release();
   Page::OnExitPage();
 }
@@ -86,10 +88,4 @@ void DualMatchResultSettlePage::OnUserInfo() {
                         if (profile) profile->SetEnableCloseButton();
                       }});
   }
-}
-
-// The duel's room ends with it.
-void DualMatchResultSettlePage::OnConfirmButton() {
-  if (const auto& room = Global::NetworkManager()->NetworkGameSessionProxy()) return room->CloseSession();
-  OnPageTransition("ArenaPage");
 }

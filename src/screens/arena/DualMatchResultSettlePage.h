@@ -25,7 +25,6 @@ class DualMatchResultSettlePage : public Page {
   void PrintAddScore();
   void PrintReward();
   void OnUserInfo();
-  void OnConfirmButton();
 
   std::shared_ptr<BattleResultData> _battleResultData;
   Fighter _myCharacter{this};

@@ -246,7 +246,7 @@ void IngameBattlePage::ReceiveMonsterAssaultDenEnd(
 }
 
 void IngameBattlePage::ReceivedDualMatchGameEnd(bool isDone, const std::shared_ptr<BattleResultData>& resultData) {
-  if (!isDone || !resultData) return Leave();
+  if (!isDone || !resultData) return CloseRoom();
   _battleResultData->addScore = resultData->addScore;
   _battleResultData->addArenaPoint = resultData->addArenaPoint;
   _battleResultData->previousRank = resultData->previousRank;
