@@ -46,8 +46,12 @@ void MatchRequests::RequestArenaDualMatchGameStartAsync(OpponentReceived receive
   Ask<ArenaDualMatchGameStart>({}, WithOpponent(received), exception);
 }
 
+// Asked again and again, while the player may cancel.
 void MatchRequests::RequestArenaDualMatchMatchupdateAsync(OpponentReceived received, RequestFailed exception) {
-  Ask<ArenaDualMatchMatchupdate>({}, WithOpponent(received), exception);
+  Start(Request<ArenaDualMatchMatchupdate>{.in = {},
+                                           .results = CommonResults<ArenaDualMatchMatchupdate>(WithOpponent(received)),
+                                           .exception = exception,
+                                           .ControlLoadingWidget = false});
 }
 
 void MatchRequests::RequestArenaDualMatchGameCancelAsync(Callback<bool> received, RequestFailed exception) {
