@@ -26,7 +26,7 @@ static constexpr int kNextTicket = 160366;
 ComponentParts CompanionMatchRoomWidget::Parts() {
   static constexpr Member fields[] =
       MEMBERS(CompanionMatchRoomWidget, _companionElements, _battlePower, _rank, _tickets, _refreshTime, _honorCount,
-              _rewardGauge, _rewardIcon, _matchGrid, _timeGauge, _remainTime, _rewardTooltip);
+              _rewardGauge, _rewardIcon, _rewardItem, _matchGrid, _timeGauge, _remainTime, _rewardTooltip);
   static constexpr NamedOperation operations[] = {OPERATION(CompanionMatchRoomWidget, OnClickChangeCompanion),
                                                   OPERATION(CompanionMatchRoomWidget, OnClilckBattleRecord),
                                                   OPERATION(CompanionMatchRoomWidget, OnClickRefresh),
@@ -101,6 +101,9 @@ void CompanionMatchRoomWidget::InitReward() {
     const int step = static_cast<int>(i) + 1;
     const auto row = DailyReward::Find(step);
     const Ref<AccumulateRewardButtonUIModule>& icon = _rewardIcon[i];
+    const RewardItemEntity held{row ? TBL::ItemTable::Item::Find(row->Reward_ID) : nullptr,
+                                row ? row->Reward_Value : 0};
+    if (i < _rewardItem.size() && _rewardItem[i]) _rewardItem[i]->Set(held.item ? &held : nullptr);
     SetActive(icon, row != nullptr);
     if (!icon || !row) continue;
     const bool isTaken = std::ranges::count(record.daily_reward, step) > 0, isReached = record.honor >= row->StarPoint;

@@ -3,6 +3,7 @@
 #include "screens/campaign/PartySettingElement.h"
 #include "ui/Widget.h"
 #include "ui/controls/AccumulateRewardButtonUIModule.h"
+#include "ui/rewards/RewardItemElement.h"
 
 // Where the player sends his companions against those of others. Each day's honour brings rewards.
 class CompanionMatchRoomWidget : public Widget {
@@ -11,6 +12,7 @@ class CompanionMatchRoomWidget : public Widget {
   Ref<Text> _battlePower, _rank, _tickets, _refreshTime, _honorCount;
   std::vector<Ref<SceneObject>> _rewardGauge;                    // a mark for each honour
   std::vector<Ref<AccumulateRewardButtonUIModule>> _rewardIcon;  // one for each step
+  std::vector<Ref<RewardItemElement>> _rewardItem;               // what it holds
   Ref<CompanionMatchGrid> _matchGrid;
   Ref<Image> _timeGauge;
   Ref<Text> _remainTime;
