@@ -59,13 +59,14 @@ std::shared_ptr<Database::game::GameTables> StateOf(const Rival& rival, const Ga
 }
 
 int PowerOf(const Database::game::GameTables& tables) {
+  constexpr int kStrongest = 1;
   const Database::game::t_character& character = *tables.m_t_character;
   int power = 190 + 14 * character.level;
   for (const auto& item :
        tables.m_t_equip_preset_List[static_cast<std::size_t>(character.equip_group_uid)]->item_list) {
     power += item->enchant_grade;
   }
-  return power;
+  return character.character_id == kStrongest ? power * 29 / 20 : power;
 }
 
 int PowerOf(const Database::game::t_companion& companion) {
