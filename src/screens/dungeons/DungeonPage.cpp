@@ -42,8 +42,12 @@ ComponentParts DungeonContentsButtonUI::Parts() {
 }
 
 void DungeonContentsButtonUI::Set(int entrycount, Callback<> action) {
-  SetText(_limitText, StringUtil::Format(entrycount > 0 ? "{0:n0}" : "<color=red>{0:n0}</color>", entrycount));
+  ShowEntries(entrycount);
   SetButtonAction(true, std::move(action));
+}
+
+void DungeonContentsButtonUI::ShowEntries(int entrycount) {
+  SetText(_limitText, StringUtil::Format(entrycount > 0 ? "{0:n0}" : "<color=red>{0:n0}</color>", entrycount));
 }
 
 ComponentParts DungeonPage::Parts() {
@@ -89,6 +93,15 @@ Task DungeonPage::OnEnterPage(Value dungeonData) {
   };
   co_await npc_.Show(kDungeonNpc, _npcSlotTransform, {this, view});
   co_await Page::OnEnterPage(dungeonData);
+}
+
+// The player may have bought entries.
+void DungeonPage::OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) {
+  for (const Content& content : kContents) {
+    const Ref<DungeonContentsButtonUI> button = this->*content.button;
+    if (button) button->ShowEntries(DailyEntries::Get(content.entries, content.type).left);
+  }
+  Page::OnCSChangeGameDataTable(modifiedDataTypes);
 }
 
 void DungeonPage::OnExitPage() {

@@ -13,6 +13,7 @@ class DungeonContentsButtonUI : public ButtonUIModule {
   Ref<Text> _limitText;
 
   void Set(int entrycount, Callback<> action);
+  void ShowEntries(int entrycount);
   static ComponentParts Parts();
 };
 
@@ -28,6 +29,7 @@ class DungeonPage : public Page {
 
   Task OnEnterPage(Value dungeonData) override;
   void OnExitPage() override;
+  void OnCSChangeGameDataTable(const ChangedNames& modifiedDataTypes) override;
   void OnContents(DungeonContents contents);
   static ComponentParts Parts();
 
