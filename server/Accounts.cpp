@@ -355,7 +355,8 @@ void Accounts::CutOff(StandInServer& server, std::string userName, int seconds) 
   server.Do([state = state_.get(), userName = std::move(userName), seconds] {
     for (const Character& character : state->characters) {
       const auto login = std::ranges::find(state->logins, character.tables->aid, &Login::id);
-      if (character.token != 0 && login->name == userName)
+      // Who signs in by name alone has an address made of it.
+      if (character.token != 0 && login->name.substr(0, login->name.find('@')) == userName)
         state->rooms->battles.CutOff(character.tables->uid, TimeSpan::Seconds(seconds));
     }
   });
