@@ -98,6 +98,7 @@ void RoomSession::ReconnectGameChannel() {
 
 Task RoomSession::Reconnect() {
   constexpr double kLongestWait = 30;
+  bool isWaiting = false;
   try {
     const double end = Time().sinceStart + kLongestWait;
     for (std::string why; !NetworkManager::IsInternetConnected(why); co_await RealSeconds(0.5)) {
@@ -105,7 +106,8 @@ Task RoomSession::Reconnect() {
     }
     co_await Connect();
     co_await RealSeconds(1);
-    co_await RepeatRoomCall<GameChannelRoom::RequestRoomState>({}, {.tellsRefusal = true});
+    const auto room = co_await RepeatRoomCall<GameChannelRoom::RequestRoomState>({}, {.tellsRefusal = true});
+    isWaiting = room.status == eChannelState::Waiting;
   } catch (const std::exception&) {
     Global::Screens().ShowWaiting(false);
     Global::Screens().ShowMessage(TextForPlayer(std::current_exception()), [self = Ref(this)] {
@@ -116,6 +118,7 @@ Task RoomSession::Reconnect() {
   Global::Screens().ShowWaiting(false);
   SetDeciding(true);
   Global::NetworkSceneManager()->TellEverythingAgain();
+  if (isWaiting && page_) JoinAgain();  // nobody who was away is ready
 }
 
 // ---- What the player asks for

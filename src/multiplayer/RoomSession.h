@@ -74,6 +74,7 @@ class RoomSession : public NetworkGameSessionProxy {
   void EndSession() override;  // with its battle
   void CloseSession() override { EndSession(); }
   void RequestGiveup() override;
+  virtual void JoinAgain() {}  // the same room, whose players wait
   void InviteUserAsync(std::int64_t uid, Callback<GameSlice::eErrorCode> received);
   // The room has decided. A battle that hasn't begun yet ends as soon as it has.
   void OnGameEndCallBack(GameSlice::eGameResult result);

@@ -90,6 +90,23 @@ TEST_F(RoomSceneTest, WhoComesWhileOneJoinsIsSeen) {
   EXPECT_EQ(page->heard, (std::vector<std::string>{"who is there", "who comes"}));
 }
 
+// The others have seen him as not ready meanwhile.
+TEST_F(RoomSceneTest, WhoComesBackToAWaitingRoomAsksAnewWhoIsThere) {
+  RegisterComponent<Page>();
+  const Ref<Page> page = hero->Host()->Add<Page>();
+  session->ConnectActionHandler({page.Get(), page.Get()});
+  RunUntil([&] { return !page->heard.empty(); });
+  page->heard.clear();
+  server.On<GameChannelRoom::RequestRoomState>([](const auto&) {
+    auto out = StandInServer::Success<GameChannelRoom::RequestRoomState>();
+    out.status = eChannelState::Waiting;
+    return out;
+  });
+  server.Cut();
+  RunUntil([&] { return !page->heard.empty(); });
+  EXPECT_EQ(page->heard, std::vector<std::string>{"who is there"});
+}
+
 TEST_F(RoomSceneTest, RelaysAboutNobodyChangeNothing) {
   const int health = crab->Battle->HealthPoint();
   Hear<GameCallback::CD>({9, kOwn, 10, 0, 1, 0, 0, 0, false, false});

@@ -46,7 +46,7 @@ class LowRaidSessionProxy final : public RoomSession {
 
   // The page that is bound hears `OnJoinComplete`.
   void JoinRoom(const Den& tbl_MonsterDen, std::int64_t channelRoomIndex, std::string channelRoomProxy);
-  void JoinAgain();  // the same room, after its battle
+  void JoinAgain() override;
   std::int64_t GetChannelRoomIndex() const { return room_index; }
   const Den& GetLowRaidTable() const { return den_; }
   bool IsOpenRoom() const { return isOpen_; }
