@@ -138,6 +138,7 @@ void BattleRoom::Leave(std::int64_t uid, bool isBanned) {
     around_.settle(uid, {eGameResult::GameResult_Lose, true});
   } else {
     places_.erase(places_.begin() + (place - places_.data()));
+    if (!den) state_ = End;  // nobody else comes
   }
   const auto next = std::ranges::find_if(places_, &Place::IsHuman);
   if (owner == uid && next != places_.end()) {
@@ -295,6 +296,10 @@ std::shared_ptr<const void> BattleRoom::Answer(std::int64_t uid, const ReceivedC
 
 std::shared_ptr<const void> BattleRoom::Join(Place& place) {
   Room::RequestChannelJoinCompleted::Out out{{}, {}, owner, isOpen, Code::FAILURE};
+  if (state_ == End) {
+    out.ret = Code::NO_ENTER_GAME_ROOM;
+    return std::make_shared<const Room::RequestChannelJoinCompleted::Out>(out);
+  }
   if (!den && !std::ranges::all_of(places_, &Place::IsConnected)) {
     return std::make_shared<const Room::RequestChannelJoinCompleted::Out>(out);  // the opponent isn't here yet
   }

@@ -35,7 +35,7 @@ void BattleRooms::Left(int connection) {
 }
 
 void BattleRooms::Dismiss(std::int64_t uid, bool isForAnother) {
-  StopSeeking(uid);
+  seekers_.erase(uid);
   BattleRoom* const room = RoomOf(uid);
   if (room && isForAnother) room->TellOnce<ChannelSlice::GameCallback::OnClosed>(uid, {room->index, true});
   Leave(uid);
@@ -106,7 +106,12 @@ BattleRoom* BattleRooms::SeekOpponent(std::int64_t uid) {
   return &room;
 }
 
-void BattleRooms::StopSeeking(std::int64_t uid) { seekers_.erase(uid); }
+// Somebody may have been found for him just now, who would wait in vain.
+void BattleRooms::StopSeeking(std::int64_t uid) {
+  seekers_.erase(uid);
+  BattleRoom* const room = RoomOf(uid);
+  if (room && !room->den && room->IsWaiting()) room->Leave(uid);
+}
 
 // ---- Raids
 

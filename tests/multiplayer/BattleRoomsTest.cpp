@@ -159,6 +159,17 @@ TEST_F(BattleRoomsTest, WhoStaysAwayHasLeft) {
   EXPECT_TRUE(Hears(jo, {"OnGameEnd 0"}));
 }
 
+TEST_F(BattleRoomsTest, WhoCancelsADuelLeavesNobodyWaiting) {
+  Guest mina = SignIn("Mina"), jo = SignIn("Jo");
+  Ask<ArenaDualMatchGameStart>(mina, {});
+  const auto found = Ask<ArenaDualMatchGameStart>(jo, {}).out_info;
+  ASSERT_TRUE(found);
+  ASSERT_TRUE(Enter(jo, found->room_proxy));
+  Ask<ArenaDualMatchGameCancel>(mina, {});  // before she hears of him
+  EXPECT_EQ(Tell<GameChannelRoom::RequestChannelJoinCompleted>(jo), Code::NO_ENTER_GAME_ROOM);
+  EXPECT_FALSE(Ask<ArenaDualMatchGameStart>(jo, {}).out_info);
+}
+
 TEST_F(BattleRoomsTest, ADuelBeginsWithBothAndEndsWithOne) {
   Guest mina = SignIn("Mina"), jo = SignIn("Jo");
   EXPECT_FALSE(Ask<ArenaDualMatchGameStart>(SignIn("Away"), {}).out_info);
