@@ -351,12 +351,10 @@ Accounts::~Accounts() = default;
 
 const std::string& Accounts::Warning() const { return state_->files.Warning(); }
 
-void Accounts::CutOff(StandInServer& server, std::string userName, int seconds) {
-  server.Do([state = state_.get(), userName = std::move(userName), seconds] {
+void Accounts::CutOff(StandInServer& server, std::string nickname, int seconds) {
+  server.Do([state = state_.get(), nickname = std::move(nickname), seconds] {
     for (const Character& character : state->characters) {
-      const auto login = std::ranges::find(state->logins, character.tables->aid, &Login::id);
-      // Who signs in by name alone has an address made of it.
-      if (character.token != 0 && login->name.substr(0, login->name.find('@')) == userName)
+      if (character.token != 0 && character.tables->nick_name == nickname)
         state->rooms->battles.CutOff(character.tables->uid, TimeSpan::Seconds(seconds));
     }
   });

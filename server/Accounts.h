@@ -33,7 +33,7 @@ class Accounts {
   void Serve(StandInServer& server);
 
   // That player's connection to a battle breaks now, and comes back no sooner than in so many seconds.
-  void CutOff(StandInServer& server, std::string userName, int seconds);
+  void CutOff(StandInServer& server, std::string nickname, int seconds);
 
   // Why accounts had to begin anew, for whoever runs the server; else empty.
   const std::string& Warning() const;

@@ -25,7 +25,7 @@ constexpr const char* usage =
     "  --advanced         new characters are ready for the hardest raid\n"
     "  --delay MS         holds back what rooms send\n"
     "  --help             shows this text\n"
-    "From its standard input it takes `cut NAME SECONDS`: breaks a user's connection to a battle for so long.\n";
+    "From its standard input it takes `cut NAME SECONDS`: breaks a player's connection to a battle for so long.\n";
 
 volatile std::sig_atomic_t isToldToStop = 0;
 

@@ -160,6 +160,7 @@ def main():
             names.remove(names[given.who - 1])
             sent.pop(given.who - 1)
         elif given.cut:
+            registrations = len(server.find("RegistNotify"))
             server.process.stdin.write(f"cut {names[given.who - 1]} {given.cut}\n")
             server.process.stdin.flush()
         last = list(sent)
@@ -170,6 +171,8 @@ def main():
             took = time.time() - began
             time.sleep(1)
 
+        if given.cut and not given.kill and len(server.find("RegistNotify")) == registrations:
+            sys.exit("Nobody was cut off.")
         results = [client.wait_for(r"party: ((?:won|lost|drawn|left).*)$", 5) for client in clients]
         for name, result, before, after in zip(names, results, sent, last):
             print(f"{name}: {result}   ({(after - before) / took:.0f} bytes a second)")
