@@ -231,7 +231,9 @@ void NetworkSceneManager::OnReconnected(int networkSceneId) {
   SetConnected(networkSceneId, true);
   const auto player = players_.find(networkSceneId);
   const bool isRival = player != players_.end() && player->second->is_bot;
-  if (!isRival && networkSceneId != OwnNetworkSceneId()) Play(networkSceneId, false);
+  if (isRival || networkSceneId == OwnNetworkSceneId()) return;
+  Play(networkSceneId, false);
+  if (step_ != NetworkSyncStep::None) SendSyncStep(networkSceneId);  // or he would wait for it
 }
 
 // ---- What the room decides
