@@ -37,6 +37,7 @@ void RoomSession::OnGameEndCallBack(eGameResult result) {
 
 void RoomSession::Update() {
   IngameManager* const battle = Level::IngameManager();
+  if (isCutOff_) SetDeciding(false);
   if (!result_ || !battle || !battle->IsInBattle()) return;
   battle->GameOver(*std::exchange(result_, std::nullopt));
 }
@@ -78,7 +79,7 @@ void RoomSession::OnDestroyed() {
 
 // ---- A lost connection
 
-// Who can't tell the others what happens here lets nothing happen.
+// Who can't tell the others what happens here lets nothing happen, whatever begins meanwhile.
 void RoomSession::SetDeciding(bool isDeciding) {
   IngameManager* const battle = Level::IngameManager();
   if (!battle || !battle->IsInBattle()) return;
@@ -90,7 +91,7 @@ void RoomSession::SetDeciding(bool isDeciding) {
 void RoomSession::ReconnectGameChannel() {
   if (!isLive_) return;
   reconnecting_.Stop();
-  SetDeciding(false);
+  isCutOff_ = true;
   Global::Screens().Open("Widgets/ToastMessageWidget", SystemText(11000354));
   Global::Screens().ShowWaiting(true, SystemText(11000355));
   reconnecting_ = StartTask(this, Reconnect());
@@ -116,6 +117,7 @@ Task RoomSession::Reconnect() {
     co_return;
   }
   Global::Screens().ShowWaiting(false);
+  isCutOff_ = false;
   SetDeciding(true);
   Global::NetworkSceneManager()->TellEverythingAgain();
   if (isWaiting && page_) JoinAgain();  // nobody who was away is ready

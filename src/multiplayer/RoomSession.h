@@ -106,7 +106,7 @@ class RoomSession : public NetworkGameSessionProxy {
   static void SetDeciding(bool isDeciding);
 
   std::string address_;  // secret
-  bool isLive_ = true;
+  bool isLive_ = true, isCutOff_ = false;
   Ref<RoomEvents> page_;
   bool areEventsHeld_ = false;
   std::vector<std::pair<std::string, std::function<void(RoomEvents&)>>> heldEvents_;

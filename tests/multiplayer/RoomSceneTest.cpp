@@ -5,6 +5,7 @@
 #include "protocol/BattleRoom.h"
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/rooms/RoomSessions.h"
 #include "server/StandInServer.h"
 #include "tables/MonsterAssaultTable.h"
@@ -15,6 +16,16 @@
 using namespace ChannelSlice;
 
 namespace {
+
+struct Page final : Component, RoomEvents {
+  std::vector<std::string> heard;
+  void OnJoinComplete(std::int64_t, std::int64_t, const RoomMonsters&, const RoomPlayers&) override {
+    heard.emplace_back("who is there");
+  }
+  void OnJoinCallback(const std::shared_ptr<GameSlice::DisplayGameTables>&) override {
+    heard.emplace_back("who comes");
+  }
+};
 
 // A battle whose room says what the test tells it to say. The hero is this client's, the crab the host's.
 class RoomSceneTest : public BeachTest {
@@ -47,6 +58,14 @@ class RoomSceneTest : public BeachTest {
     character->NetworkSceneObject->SetIsNeedToDestroyGameObjectOnRemove(false);
     scene().SetNetworkSceneObject(id, character->NetworkSceneObject);
   }
+  // Who hears that the client has joined.
+  Ref<Page> Joined() {
+    RegisterComponent<Page>();
+    const Ref<Page> page = Global::SceneObject()->Add<Page>();
+    session->ConnectActionHandler({page.Get(), page.Get()});
+    RunUntil([&] { return !page->heard.empty(); });
+    return page;
+  }
   // Until the client has taken all of it.
   template <class Op>
   void Hear(const typename Op::In& in) {
@@ -62,24 +81,11 @@ class RoomSceneTest : public BeachTest {
   Ref<LowRaidSessionProxy> session;
 };
 
-struct Page final : Component, RoomEvents {
-  std::vector<std::string> heard;
-  void OnJoinComplete(std::int64_t, std::int64_t, const RoomMonsters&, const RoomPlayers&) override {
-    heard.emplace_back("who is there");
-  }
-  void OnJoinCallback(const std::shared_ptr<GameSlice::DisplayGameTables>&) override {
-    heard.emplace_back("who comes");
-  }
-};
-
 }  // namespace
 
 // The answer to joining replaces what the page knew before.
 TEST_F(RoomSceneTest, WhoComesWhileOneJoinsIsSeen) {
-  RegisterComponent<Page>();
-  const Ref<Page> page = hero->Host()->Add<Page>();
-  session->ConnectActionHandler({page.Get(), page.Get()});
-  RunUntil([&] { return !page->heard.empty(); });
+  const Ref<Page> page = Joined();
   page->heard.clear();
   server.On<GameChannelRoom::RequestChannelJoinCompleted>([this](const auto&) {
     server.Push<GameCallback::OnJoin>({7, kOther, std::make_shared<GameSlice::DisplayGameTables>()});
@@ -105,6 +111,21 @@ TEST_F(RoomSceneTest, WhoComesBackToAWaitingRoomAsksAnewWhoIsThere) {
   server.Cut();
   RunUntil([&] { return !page->heard.empty(); });
   EXPECT_EQ(page->heard, std::vector<std::string>{"who is there"});
+}
+
+TEST_F(RoomSceneTest, NothingIsDecidedWithoutTheRoom) {
+  Joined();
+  IngameManager& battle = *Level::IngameManager();
+  server.On<GameChannelRoom::RegistNotify>([](const auto&) -> Nothing { throw Rpc::UnknownException("not yet"); });
+  battle.SetIsInBattle(false);
+  server.Cut();
+  RunUntil([this] { return !session->GameChannelRoomPrx(); });
+  crab->NetworkSceneObject->SetHasAuthority(true);
+  battle.SetIsInBattle(true);  // it begins meanwhile
+  battle.SetActiveCharacterAIs(true);
+  EXPECT_TRUE(crab->AiController->IsEnabled());
+  Run(0.1);
+  EXPECT_FALSE(crab->AiController->IsEnabled());
 }
 
 TEST_F(RoomSceneTest, RelaysAboutNobodyChangeNothing) {
