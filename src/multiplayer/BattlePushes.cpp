@@ -250,6 +250,7 @@ void RoomSession::BindBattlePushes(Servant& pushes, RoomSession& session) {
     room->Tell("OnChangeSlotCallback", &Events::OnChangeSlotCallback, in.change_user_list, in.empty_slots);
   });
   pushes.On<Push::OnStartLoading>([=](const auto& in) {
+    if (std::exchange(room->hasBegun_, true)) return;
     room->Tell("OnStartLoading", &Events::OnStartLoadingCallback, in.host_network_scene_id, in.list);
   });
 

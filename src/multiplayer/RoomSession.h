@@ -89,7 +89,11 @@ class RoomSession : public NetworkGameSessionProxy {
   enum class AfterFailure { GoOn, Close };
   Task Run(Task routine, AfterFailure after);
   // Who joins hears first who is there, and then what has happened since he asked.
-  void HoldEvents() { areEventsHeld_ = true; }
+  void HoldEvents() {
+    areEventsHeld_ = true;
+    hasBegun_ = false;
+    result_.reset();
+  }
   template <class Handler, class... Arguments>
   void TellFirst(std::string_view event, Handler handler, const Arguments&... arguments) {
     areEventsHeld_ = false;
@@ -110,6 +114,7 @@ class RoomSession : public NetworkGameSessionProxy {
   Ref<RoomEvents> page_;
   bool areEventsHeld_ = false;
   std::vector<std::pair<std::string, std::function<void(RoomEvents&)>>> heldEvents_;
+  bool hasBegun_ = false;  // the battle for which the player has joined: its room may tell so twice
   std::optional<GameSlice::eGameResult> result_;
   Task reconnecting_;
   RoomConnection connection_{kBattleRoom, *this, [this](Servant& pushes) { BindBattlePushes(pushes, *this); }};

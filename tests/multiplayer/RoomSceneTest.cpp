@@ -25,6 +25,9 @@ struct Page final : Component, RoomEvents {
   void OnJoinCallback(const std::shared_ptr<GameSlice::DisplayGameTables>&) override {
     heard.emplace_back("who comes");
   }
+  void OnStartLoadingCallback(int, const List<std::shared_ptr<GameSlice::MultiPlayerInfo>>&) override {
+    heard.emplace_back("the start");
+  }
 };
 
 // A battle whose room says what the test tells it to say. The hero is this client's, the crab the host's.
@@ -111,6 +114,23 @@ TEST_F(RoomSceneTest, WhoComesBackToAWaitingRoomAsksAnewWhoIsThere) {
   server.Cut();
   RunUntil([&] { return !page->heard.empty(); });
   EXPECT_EQ(page->heard, std::vector<std::string>{"who is there"});
+}
+
+// It tells again what it doesn't know to have arrived.
+TEST_F(RoomSceneTest, ARoomMayTellOfABattleTwice) {
+  Global::GameManager()->Setting()->isNetworkServerVersion = true;
+  const Ref<Page> page = Joined();
+  IngameManager& battle = *Level::IngameManager();
+  battle.SetIsInBattle(false);
+  for (int i = 0; i < 2; ++i) Hear<GameCallback::OnStartLoading>({7, kOwn, {}});
+  Hear<GameCallback::OnGameEnd>({{}, GameSlice::eGameResult::GameResult_Lose});
+  session->JoinAgain();  // the battle is over
+  RunUntil([&] { return page->heard.size() == 3; });
+  Hear<GameCallback::OnStartLoading>({7, kOwn, {}});
+  EXPECT_EQ(page->heard, (std::vector<std::string>{"who is there", "the start", "who is there", "the start"}));
+  battle.SetIsInBattle(true);
+  Run(0.1);
+  EXPECT_TRUE(battle.IsInBattle());
 }
 
 TEST_F(RoomSceneTest, NothingIsDecidedWithoutTheRoom) {
