@@ -441,7 +441,7 @@ void BattleRoom::Pass(const ReceivedCall& call, const Place& sender) {
   if (const auto* message = call.As<Room::NB>()) {
     const Push::B::In in{sender.id, message->bytes};
     const auto to = std::ranges::find(places_, message->networkSceneId, &Place::id);
-    if (to != places_.end()) Send(*to, Push::B::info, &in, false);
+    if (to != places_.end() && &*to != &sender) Send(*to, Push::B::info, &in, false);
     return;
   }
   const ::Operation* const push = PushOf(*call.operation);
