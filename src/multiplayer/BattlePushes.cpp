@@ -13,8 +13,6 @@
 #include "protocol/BattleRoom.h"
 #include "protocol/Matches.h"
 
-#include <cmath>
-
 // What a battle's room tells the client: what other clients have decided, and what happens in the room. Ids that nobody
 // has, yet or any more, change nothing.
 
@@ -23,6 +21,7 @@ namespace Push = ChannelSlice::GameCallback;
 namespace {
 
 using Ids = List<std::int32_t>;
+using RemoteActions::AreSound;
 constexpr std::size_t kMostIds = 100;  // in a list from outside
 
 NetworkSceneManager& Scene() { return *Global::NetworkSceneManager(); }
@@ -36,10 +35,6 @@ RemoteActions::Characters AllAt(const Ids& ids) {
   RemoteActions::Characters all;
   for (const int id : Few(ids)) all.push_back(At(id));
   return all;
-}
-
-bool AreSound(std::initializer_list<float> values) {
-  return std::ranges::all_of(values, [](float value) { return std::isfinite(value); });
 }
 
 // ---- Where objects are, and how they move. Each client only believes this of what another one decides about.

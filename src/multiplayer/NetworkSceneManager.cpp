@@ -21,8 +21,6 @@
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
 
-#include <cmath>
-
 using namespace ChannelSlice;
 
 static constexpr std::int16_t kSyncStep = 700;
@@ -250,7 +248,7 @@ void NetworkSceneManager::OnPlayerInfo(int networkSceneId, int cur_hp, int max_h
   } else {
     character->Battle->SetHealthPoint(cur_hp);
   }
-  const bool isSound = std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
+  const bool isSound = RemoteActions::AreSound({position.x, position.y, position.z});
   if (isSound && object->Transform()) object->Transform()->Place(position);
 }
 

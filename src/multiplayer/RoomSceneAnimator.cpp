@@ -1,5 +1,6 @@
 #include "multiplayer/RoomSceneAnimator.h"
 
+#include "battle/actions/RemoteActions.h"
 #include "battle/animation/CharacterBaseAnimator.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
@@ -10,7 +11,6 @@
 #include "protocol/BattleRoom.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Room = ChannelSlice::GameChannelRoom;
 using ChannelSlice::AnimatorParams;
@@ -120,13 +120,14 @@ void RoomSceneAnimator::HandleBool(std::int32_t hash, bool value) {
 }
 
 void RoomSceneAnimator::HandleFloat(std::int32_t hash, float value) {
-  if (std::isfinite(value)) Engine::SetFloat(animator_, hash, value);
+  if (RemoteActions::AreSound({value})) Engine::SetFloat(animator_, hash, value);
 }
 void RoomSceneAnimator::HandleInteger(std::int32_t hash, std::int32_t value) {
   Engine::SetInteger(animator_, hash, value);
 }
 
 void RoomSceneAnimator::HandleAnimState(std::int32_t stateHash, float normalizedTime, const AnimatorParams& flags) {
-  if (stateHash != 0 && animator_ && std::isfinite(normalizedTime)) animator_->Play(stateHash, 0, normalizedTime);
+  if (stateHash != 0 && animator_ && RemoteActions::AreSound({normalizedTime}))
+    animator_->Play(stateHash, 0, normalizedTime);
   UnserializeAnimatorParams(flags, false);
 }

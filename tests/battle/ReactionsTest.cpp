@@ -210,6 +210,7 @@ TEST_F(ReactionsTest, WhatOthersTellIsAppliedUnlessItMakesNoSense) {
   RemoteActions::Damage(crab, nullptr, 50, 0, {never, 0, 0}, false, true);
   RemoteActions::Heal(crab, hero, 10, -1);
   RemoteActions::Reaction(crab, 1, {never, 0, 0}, 0, 10, 0);
+  RemoteActions::Reaction(crab, 1, {std::numeric_limits<float>::max(), 0, 0}, 0, 10, 0);
   RemoteActions::Reaction(crab, 6, {1, 0, 0}, 0, 10, 0);
   RemoteActions::UseSkill(crab, -1);
   RemoteActions::UseSkill(crab, 99);

@@ -20,10 +20,7 @@ using Tolvane::NewBuff::BuffType;
 namespace {
 
 bool IsThere(const Ref<Character>& character) { return character && character->Battle; }
-bool AreSound(std::initializer_list<float> values) {
-  return std::ranges::all_of(values, [](float value) { return std::isfinite(value); });
-}
-bool IsSound(const Vector3& vector) { return AreSound({vector.x, vector.y, vector.z}); }
+bool IsSound(const Vector3& vector) { return RemoteActions::AreSound({vector.x, vector.y, vector.z}); }
 
 std::shared_ptr<Skill> SkillOf(const Ref<Character>& owner, int index) {
   return IsThere(owner) ? At(owner->Battle->Skills, index) : nullptr;
@@ -44,6 +41,11 @@ void EndBuffs(const Ref<Character>& target, BuffType type) {
 }
 
 }  // namespace
+
+bool RemoteActions::AreSound(std::initializer_list<float> values) {
+  constexpr float kMost = 1e5f;
+  return std::ranges::all_of(values, [](float value) { return std::abs(value) <= kMost; });
+}
 
 // ---- Health. Everybody takes the same damage off; only a heal brings the others in line.
 

@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 
 #include <cstdint>
+#include <initializer_list>
 #include <vector>
 
 // What other clients have decided and told (`NetworkSceneCharacter`), done to this one's copies. Nothing here is sent
@@ -11,6 +12,9 @@
 // none; a skill goes by its place in its owner's list.
 namespace RemoteActions {
 using Characters = std::vector<Ref<Character>>;
+
+// Places, speeds and times that a battle can have. Sums of greater ones would soon be no numbers any more.
+bool AreSound(std::initializer_list<float> values);
 
 void Damage(const Ref<Character>& target, const Ref<Character>& attacker, int damage, int elementalDamage,
             const Vector3& hitPosition, bool isCritical, bool useHitMotion);
