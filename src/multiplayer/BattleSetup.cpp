@@ -46,10 +46,8 @@ Task NetworkSceneManager::CreateCharacters() {
   for (const auto& [id, player] : Players(players_)) {
     if (!player->m_t_character) continue;
     co_await CreatePlayer(id, player, &places);
-    const Ref<RoomSceneObject> object = GetNetworkSceneObject(id);
     for (const auto& companion : player->m_companion_info_List) {
       if (!companion || !companion->m_t_companion) continue;
-      if (object) object->Fighter()->CompanionIds.push_back(companion->network_scene_id);
       co_await CreateCompanion(player, companion->network_scene_id, companion->m_t_companion, &places);
     }
   }

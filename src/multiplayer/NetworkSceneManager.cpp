@@ -195,8 +195,12 @@ void NetworkSceneManager::SetConnected(int networkSceneId, bool isConnected) {
 void NetworkSceneManager::Play(int networkSceneId, bool isOurs) {
   const Ref<RoomSceneObject> player = GetNetworkSceneObject(networkSceneId);
   if (!player || player->HasAuthority() == isOurs) return;
-  std::vector<int> ids = player->Fighter() ? player->Fighter()->CompanionIds : std::vector<int>();
-  ids.push_back(networkSceneId);
+  std::vector<int> ids{networkSceneId};
+  if (const auto owner = players_.find(networkSceneId); owner != players_.end()) {
+    for (const auto& companion : owner->second->m_companion_info_List) {
+      if (companion) ids.push_back(companion->network_scene_id);
+    }
+  }
   for (const int id : ids) {
     const Ref<RoomSceneObject> object = GetNetworkSceneObject(id);
     const Ref<Character> character = object ? object->OwnerCharacter() : nullptr;

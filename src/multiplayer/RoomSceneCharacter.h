@@ -9,8 +9,6 @@ class RoomSceneCharacter final : public RoomSceneShare, public NetworkSceneChara
  public:
   bool isNeedToSendTarget = true;  // also one that they know
 
-  std::vector<int> CompanionIds;  // of a player's character: who leaves and comes back with him
-
   void SendCharacterTarget() override;
   void SendCharacterDamage(const Ref<Character>& attacker, int damage, int elementalDamage, const Vector3& hitPosition,
                            bool isCritical, bool useHitMotion, int hp) override;

@@ -31,7 +31,6 @@ class RoomSceneObject final : public Component, public NetworkSceneObject {
   const Ref<RoomSceneTransform>& Transform() const { return transform_; }
   const Ref<RoomSceneLocalTransform>& LocalTransform() const { return localTransform_; }
   const Ref<RoomSceneAnimator>& Animator() const { return animator_; }
-  const Ref<RoomSceneCharacter>& Fighter() const { return character_; }
 
   // It is no longer of the room, and its character is released where it only was there for that.
   void Leave();
