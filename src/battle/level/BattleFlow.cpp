@@ -200,8 +200,10 @@ void IngameManager::UpdateCullingCharacter() {
   }
 }
 
+// A dead player has nothing to control, whoever else lives again.
 void IngameManager::SetActiveIngameControl(bool isActive) {
+  const bool isDead = PlayerCharacter && PlayerCharacter->IsDead();
   if (const auto page = CurrentIngameSetting().IngameBattlePage) {
-    page->UpdateIngameControlWidget(isActive && isInBattle_);
+    page->UpdateIngameControlWidget(isActive && isInBattle_ && !isDead);
   }
 }
