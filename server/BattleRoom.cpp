@@ -82,7 +82,7 @@ BattleRoom::BattleRoom(const RoomSurroundings& around, std::int64_t index,
   }
 }
 
-std::string BattleRoom::Name() const { return fmt::format("{:x}-{}", openedAt_.Ticks(), index); }
+std::string BattleRoom::BattleName() const { return fmt::format("{:x}-{}-{}", openedAt_.Ticks(), index, battles_); }
 
 // ---- Who is here
 
@@ -382,6 +382,7 @@ void BattleRoom::Finish(const std::function<eGameResult(const Place&)>& resultOf
     place.shown->is_ready = false;
   }
   std::erase_if(places_, &Place::isGone);
+  ++battles_;
   state_ = den ? Waiting : End;
   since_ = Now();
 }

@@ -65,7 +65,8 @@ class BattleRoom {
     if (const Place* const place = FindPlace(uid)) Send(*place, Push::info, &in, false);
   }
 
-  std::string Name() const;  // no other room has it, also after a new start of the server
+  // Of the present battle, or the next one. No other has it, also after a new start of the server.
+  std::string BattleName() const;
 
   const std::int64_t index;
   const TBL::MonsterAssaultTable::MonsterDen* const den;
@@ -152,7 +153,7 @@ class BattleRoom {
   std::vector<Place> places_;
   std::vector<std::shared_ptr<GameSlice::raidMonster>> monsters_;
   std::map<int, Thing> things_;
-  int host_ = 0;
+  int host_ = 0, battles_ = 0;  // so many are over
   const DateTime openedAt_;
   DateTime since_, askedAt_;  // the state; the clients how they are
   std::optional<DateTime> allDeadSince_;

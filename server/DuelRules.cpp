@@ -21,7 +21,7 @@ static std::shared_ptr<GameSlice::DualmatchChannelInfo> Seek(Player& player) {
   const BattleRoom* const room = player.Others().Battles().SeekOpponent(uid);
   if (!room) return nullptr;
   Database::game::t_arena_dual_match& duel = *player.tables.m_t_arena_dual_match;
-  if (std::string game = room->Name(); duel.game_aoid != game) {
+  if (std::string game = room->BattleName(); duel.game_aoid != game) {
     player.UseEntry(kDuel, kEntries, Code::GAME_ROOM_ENTRY_LIMIT);
     duel.game_aoid = std::move(game);
   }

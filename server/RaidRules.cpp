@@ -58,13 +58,14 @@ static void Search(const Player& player, const std::string& name,
 // ---- The battle
 
 static void Start(Player& player, int id) {
-  const MonsterDen& den = DenFor(player, id);
   const BattleRoom* const room = player.Others().Battles().RoomOf(player.tables.uid);
+  Database::game::t_monster_den& game = *player.tables.m_t_monster_den;
+  if (room && game.game_aoid == room->BattleName()) return;  // he asks again
+  const MonsterDen& den = DenFor(player, id);
   if (!room || room->den != &den) throw Refusal{Code::NO_ENTER_GAME_ROOM};  // the rewards are those of its den
   player.UseEntry(GameSlice::eContentType::CONTENT_MONSTER_ASSAULT_DEN, "MonsterDen_EntryCount",
                   Code::GAME_MONSTER_DEN_NO_ENTRY_LIMIT);
-  Database::game::t_monster_den& game = *player.tables.m_t_monster_den;
-  game.game_aoid = NameOfGame(player);
+  game.game_aoid = room->BattleName();
   game.monster_den_id = den.MonsterDenRaid_ID;
   game.revival_count = 0;
 }

@@ -79,8 +79,9 @@ class BattleRoomsTest : public GuestsTest {
     EXPECT_EQ(Tell<GameChannelRoom::RequestGameStart>(owner), Code::SUCCESS);
     EXPECT_EQ(Ask<MonsterAssaultDenStartLoding>(owner, {{}, kDen + 1}).ret, Code::NO_ENTER_GAME_ROOM);
     for (const Guest* each : {&owner, &guest}) {
-      games_[each->uid] =
-          Ask<MonsterAssaultDenStartLoding>(*each, {{}, kDen}).out_game_tables->m_t_monster_den->game_aoid;
+      const auto start = [&] { return Ask<MonsterAssaultDenStartLoding>(*each, {{}, kDen}).out_game_tables; };
+      games_[each->uid] = start()->m_t_monster_den->game_aoid;
+      EXPECT_EQ(start()->m_t_count_check_List[0]->count, 1);  // who hasn't heard the answer asks again
       EXPECT_EQ(Tell<GameChannelRoom::LoadingProgressCompleted>(*each, {1}), Code::SUCCESS);
     }
     EXPECT_TRUE(Hears(
