@@ -32,7 +32,9 @@ void RoomSession::Tell(std::string_view event, const std::function<void(RoomEven
 }
 
 void RoomSession::OnGameEndCallBack(eGameResult result) {
-  if (Global::GameManager()->Setting()->isNetworkServerVersion) result_ = result;
+  if (!Global::GameManager()->Setting()->isNetworkServerVersion) return;
+  const bool isKnown = result >= eGameResult::GameResult_Lose && result <= eGameResult::GameResult_None;
+  result_ = isKnown ? result : eGameResult::GameResult_None;
 }
 
 void RoomSession::Update() {
