@@ -1,6 +1,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
 #include "battle/appearance/CharacterRootPart.h"
+#include "battle/camera/PlayerCamera.h"
 #include "battle/character/Character.h"
 #include "battle/character/CharacterKinds.h"
 #include "battle/character/CharacterManager.h"
@@ -66,6 +67,14 @@ Task NetworkSceneManager::CreateCharacters() {
 
 // ---- Players and their companions
 
+// Until the battle begins: the level's own view is that of the blue side.
+static void LookFromBehind(const Ref<PlayerCamera>& camera, const SceneObject& player) {
+  constexpr float kBehind = 10, kAbove = 2;
+  if (!camera) return;
+  camera->Host()->SetPosition(player.Position() - player.Forward() * kBehind + player.Up() * kAbove);
+  camera->Host()->SetRotation(player.Rotation());
+}
+
 Task NetworkSceneManager::CreatePlayer(int networkSceneId, Player player, Places* places) {
   constexpr int kChangesItsBody = 1, kItsOtherBody = 11;
   Global::LogManager()->AddLog(LOG_TYPE::NETWORK,
@@ -83,6 +92,7 @@ Task NetworkSceneManager::CreatePlayer(int networkSceneId, Player player, Places
   const auto page = CurrentIngameSetting().IngameBattlePage;
   if (IsOwn(player)) {
     battle.PlayerCharacter = character;
+    LookFromBehind(battle.PlayerCamera, *character->Host());
     battle.PlayerController = GivePlayerController(*character);
     CurrentIngameSetting().LoadAutoBattleMode();
     battle.PlayerController->IsAutoBattleMode = CurrentIngameSetting().NetworkAutoBattleMode;
