@@ -1,5 +1,7 @@
 #include "battle/actions/CharacterBattle.h"
 #include "battle/ai/AIController.h"
+#include "battle/hits/BodyCollider.h"
+#include "battle/movement/CharacterMovement.h"
 #include "battle/stats/StatusManager.h"
 #include "tests/battle/BeachTest.h"
 
@@ -52,6 +54,24 @@ TEST_F(FightTest, AComboStrikesThreeTimesAsItsRowsAndItsMotionsSay) {
     EXPECT_NEAR(blows[i].first, expected[i].first, 0.15);
     EXPECT_EQ(blows[i].second, damage(expected[i].second));
   }
+}
+
+// A blow that runs into its victim doesn't push on. Whoever walks then isn't held by it any more.
+TEST_F(FightTest, AStruckBodyDoesNotKeepItsAttackerFromFollowing) {
+  hero->Host()->SetRotation({});
+  crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 2.4f});
+  hero->SetTargetCharacter(crab);
+  CharacterMovement& movement = *hero->Movement;
+  movement.ColliderHitBodyCollider = crab->Battle->TargetEnableBodyColliders()[0];
+  hero->Battle->SetTargetBodyCollider(movement.ColliderHitBodyCollider);
+  movement.ColliderHitLength = 0.6f;
+  movement.IsRootMotionXZDisableStateByCollision = true;
+  const float start = hero->Host()->Position().z;
+  for (int i = 0; i < 25; ++i) {
+    movement.Move({0, 0, 1}, 5, false);
+    Run(0.02);
+  }
+  EXPECT_GT(hero->Host()->Position().z, start + 0.5f);
 }
 
 // The player only watches.
