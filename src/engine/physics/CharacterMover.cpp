@@ -12,6 +12,7 @@ bool IsPassed(const btCollisionObject& other, int family) { return family != -1 
 struct Nearest : btCollisionWorld::ClosestConvexResultCallback {
   const btCollisionObject* self;
   int family = -1;
+  bool onlyMeshes = false;
   btVector3 by;
   Nearest(const btVector3& from, const btVector3& to, const btCollisionObject* self, int group, int mask)
       : ClosestConvexResultCallback(from, to), self(self), by(to - from) {
@@ -22,6 +23,7 @@ struct Nearest : btCollisionWorld::ClosestConvexResultCallback {
   bool needsCollision(btBroadphaseProxy* proxy) const override {
     auto* other = static_cast<btCollisionObject*>(proxy->m_clientObject);
     return other != self && other->hasContactResponse() && !IsPassed(*other, family) &&
+           (!onlyMeshes || other->getCollisionShape()->isConcave()) &&
            ClosestConvexResultCallback::needsCollision(proxy);
   }
   btScalar addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool inWorld) override {
@@ -64,12 +66,13 @@ CharacterMover::CharacterMover(btCollisionWorld& world, float radius, float heig
 
 void CharacterMover::Place() { body.getWorldTransform().setOrigin(position); }
 
-CharacterMover::Hit CharacterMover::Sweep(const btVector3& by) {
+CharacterMover::Hit CharacterMover::Sweep(const btVector3& by, bool onlyMeshes) {
   btTransform from, to;
   from.setIdentity(), to.setIdentity();
   from.setOrigin(position), to.setOrigin(position + by);
   Nearest nearest(position, position + by, &body, group_, mask_);
   nearest.family = family;
+  nearest.onlyMeshes = onlyMeshes;
   world_.convexSweepTest(&shape_, from, to, nearest, 0);
   if (!nearest.hasHit()) return {};
   return {nearest.m_hitCollisionObject, nearest.m_hitPointWorld, nearest.m_hitNormalWorld.normalized(),
@@ -115,6 +118,7 @@ void CharacterMover::Slide(btVector3 by, bool vertical, const Hit* known) {
 }
 
 // Others may have moved into the capsule. A mesh can't, and asking it is dear: only after the capsule was placed anew.
+// Nor may they push it through one, such as the level's edge: it wouldn't come back.
 void CharacterMover::LeaveOverlaps() {
   bool placed = !(position == body.getWorldTransform().getOrigin());
   for (int turn = 0; turn < 4; ++turn) {
@@ -126,8 +130,11 @@ void CharacterMover::LeaveOverlaps() {
     deepest.m_collisionFilterGroup = group_;
     deepest.m_collisionFilterMask = mask_;
     world_.contactTest(&body, deepest);
-    if (deepest.out.length2() == 0) return;
-    position += deepest.out;
+    const float length = deepest.out.length();
+    if (length == 0) return;
+    const btVector3 direction = deepest.out / length;
+    const Hit wall = Sweep(direction * (length + skin), true);
+    position += direction * (wall.other ? std::clamp(wall.fraction * (length + skin) - skin, 0.f, length) : length);
   }
 }
 

@@ -149,6 +149,23 @@ TEST_F(PhysicsTest, AMovingWallPushesAndABodyBelowTheCharacterDoesNot) {
   EXPECT_NEAR(own->Position().x, walker->Host()->Position().x, 0.001f);
 }
 
+TEST_F(PhysicsTest, WhoIsPushedStaysWithinTheBoundary) {
+  Box({100, 1, 100}, {0, -0.5f, 0}, "Ground");
+  const Ref<SceneObject> boundary = SceneObject::Create("Boundary");
+  boundary->SetLayer(LayerNumber("CharacterBound"));
+  const Ref<MeshCollider> sheet = boundary->Add<MeshCollider>();
+  sheet->vertices = {{2, 0, -5}, {2, 0, 5}, {2, 5, 5}, {2, 5, -5}};
+  sheet->indices = {0, 1, 2, 0, 2, 3};
+  sheet->Changed();
+  const Ref<CharacterController> walker = Character({0, 0, 0});
+  const Ref<BoxCollider> giant = Box({1, 3, 3}, {-1, 1.5f, 0}, "Wall");
+  for (int i = 0; i < 20; ++i) {
+    giant->Host()->SetPosition(giant->Host()->Position() + Vector3{0.1f, 0, 0});
+    Walk(walker, {}, 1);
+  }
+  EXPECT_NEAR(walker->Host()->Position().x, 1.7f, 0.05f);
+}
+
 TEST_F(PhysicsTest, TriggersTellOfWhoComesAndGoes) {
   const Ref<BoxCollider> zone = Box({2, 2, 2}, {0, 0, 0});
   zone->isTrigger = true;
