@@ -16,6 +16,7 @@
 #include "core/GameManager.h"
 #include "core/LogManager.h"
 #include "engine/SceneObject.h"
+#include "engine/widgets/Box.h"
 #include "multiplayer/NetworkSceneManager.h"
 #include "multiplayer/RepeatRoomCall.h"
 #include "multiplayer/RoomSceneCharacter.h"
@@ -87,7 +88,7 @@ Task NetworkSceneManager::CreatePlayer(int networkSceneId, Player player, Places
   const Ref<Character> character = co_await GetCharacter(request, Setting());
   if (!character) co_return;
   IngameManager& battle = *Level::IngameManager();
-  character->displayName = player->name;
+  character->displayName = Plain(player->name);
   Enter(character, networkSceneId, player, *places);
   const auto page = CurrentIngameSetting().IngameBattlePage;
   if (IsOwn(player)) {

@@ -23,6 +23,7 @@
 #include "core/LogManager.h"
 #include "core/ResourceManager.h"
 #include "engine/graphics/Camera.h"
+#include "engine/widgets/Box.h"
 #include "player/DataExtension.h"
 #include "protocol/CharacterTypes.h"
 #include "protocol/Characters.h"
@@ -252,7 +253,7 @@ void SetPlayerName(Character& character, const Records& records) {
   const auto& tables = Global::DataManager()->GameDataTable();
   if (records.isPlayerOwnedCharacter && !records.companion && tables && tables->m_t_character &&
       tables->m_t_character->character_id == character.characterTableIDX) {
-    character.displayName = tables->nick_name;
+    character.displayName = Plain(tables->nick_name);
   }
 }
 

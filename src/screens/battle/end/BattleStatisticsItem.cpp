@@ -36,7 +36,7 @@ void BattleStatisticsItem::Set(const TBL::CharacterTable::Character::Handle& tbl
 void BattleStatisticsItem::Set_nameText(const TBL::CharacterTable::Character::Handle& tbl_Character) {
   const bool isCompanion = tbl_Character && tbl_Character->Character_division ==
                                                 static_cast<int>(GameSlice::eCharacterDivisionType::COMPANION);
-  SetText(_nameText, isCompanion ? tbl_Character->Name : Global::DataManager()->GameDataTable()->nick_name);
+  SetText(_nameText, isCompanion ? tbl_Character->Name : Plain(Global::DataManager()->GameDataTable()->nick_name));
 }
 
 void BattleStatisticsItem::Update() {
