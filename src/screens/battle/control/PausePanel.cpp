@@ -33,7 +33,8 @@ void PausePanel::OnDisabled() {
 void PausePanel::Init() {
   SetActive(_singlePausePanel, false);
   SetActive(_multiPausePanel, false);
-  SetActive(_victorytestBtn, Global::GameManager()->Setting()->buildConfig == BuildConfig::DEBUG);
+  const bool isDeveloping = Global::GameManager()->Setting()->buildConfig == BuildConfig::DEBUG;
+  SetActive(_victorytestBtn, isDeveloping && kThisBuild == BuildConfig::DEBUG);
   CurrentIngameSetting().PausePanel = this;
 }
 
@@ -48,7 +49,9 @@ void PausePanel::Set() {
   }
   bind(_singleResumeButton, &PausePanel::OnResume);
   bind(_singleQuitButton, [this] { OnQuit(false); });
+#ifndef NDEBUG  // no setting may bring victories for nothing into the players' build
   bind(_victorytestBtn, [this] { OnQuit(true); });
+#endif
   bind(_multiconfirmButton, &PausePanel::OnGiveUP);
   bind(_multicancelButton, [this] { ActiveMultiPausePanel(false); });
 }
