@@ -5,9 +5,11 @@
 #include "protocol/Stages.h"
 #include "screens/dungeons/DailyDungeon.h"
 #include "screens/dungeons/DungeonPage.h"
+#include "screens/dungeons/DungeonStart.h"
 #include "screens/dungeons/ElementResultPage.h"
 #include "screens/dungeons/MineAttack.h"
 #include "screens/dungeons/MineAttackResultPage.h"
+#include "server/ComeFar.h"
 #include "tests/screens/PlayedScreenTest.h"
 
 namespace {
@@ -96,6 +98,25 @@ TEST_F(DungeonsTest, AWonFloorOfTheMineOpensTheNext) {
   EXPECT_EQ(Toast(), "You have already cleared this floor.");
   Tap(floor(1)->_buttonUIModule);
   EXPECT_TRUE(OnPage<MineAttack>()->IsOpen());
+}
+
+class InvadedMineTest : public PlayedScreenTest {
+ protected:
+  InvadedMineTest() : PlayedScreenTest({}, ComeFar) {}
+};
+
+TEST_F(InvadedMineTest, AnInvadedFloorIsFoughtAgainstWhoeverHasCome) {
+  Pages().TransitionWithData("DungeonPage", DungeonData(DungeonContents::MineAttack));
+  Settle(40);
+  WaitForServer();
+  const auto floor = MineFloors::Floor::Find(MineFloors().FirstInvadedFloor());
+  const auto invader = MineFloors().MonsterOf(*floor);
+  ASSERT_TRUE(invader);
+  StartMineFloor(Pages().CurrentPage().Get(), floor, true, {});
+  WaitForServer();
+  Settle();
+  EXPECT_TRUE(CurrentIngameSetting().IsInvasion);
+  EXPECT_EQ(CurrentIngameSetting().WaveGroupID, invader->WaveGroupID);
 }
 
 TEST_F(DungeonsTest, InvasionsBlockTheFloorsBehindThem) {
