@@ -4,6 +4,7 @@
 #include "battle/ai/AiTables.h"
 #include "battle/buffs/BuffManager.h"
 #include "battle/character/StateManager.h"
+#include "battle/movement/CharacterMovement.h"
 #include "battle/stats/StatusManager.h"
 #include "engine/behaviour/BehaviourTreeOwner.h"
 #include "tests/battle/BeachTest.h"
@@ -241,6 +242,23 @@ TEST_F(AiTest, AttacksAndSkillsAreChosenByTheirWeight) {
   dice.SkillDiceItem.reset();
   mind.SelectSkill();
   EXPECT_EQ(dice.ChosenTrigger(), "None");
+}
+
+TEST_F(AiTest, WhoComesNearASwingingEnemyComesFromTheSide) {
+  hero->Host()->SetPosition({0, 0, 0});
+  crab->Host()->SetPosition({0, 0, 8});
+  crab->Host()->SetRotation(FromEuler({0, 180, 0}));
+  hero->SetTargetCharacter(crab);
+  AIController& mind = MindOf(hero);
+  mind.SelectSkill();
+  for (const bool isSwinging : {false, true}) {
+    crab->Set(MotionCount::Attack, isSwinging);
+    mind.OnTraceStart();
+    mind.OnTraceEnd();  // without the way points
+    mind.UpdateTraceState();
+    const Vector3 way = hero->Movement->MovingDirection();
+    EXPECT_NEAR(Angle(way, mind.TargetDirection()), isSwinging ? 45 : 0, 1) << isSwinging;
+  }
 }
 
 // Who must get behind a large body goes around it.

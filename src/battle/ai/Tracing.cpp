@@ -210,7 +210,7 @@ static float SideAngle(const Character& target, const Vector3& towards) {
 // Straight on; but a companion comes in from the side where its victim strikes, or something is in the way.
 Vector3 AIController::AroundTarget() const {
   const Vector3 towards = TargetDirection();
-  const Ref<Character> victim = GetCurrentAttackTarget();
+  const Ref<Character> victim = TargetCharacter();
   if (Owner->IsMonster() || !victim) return towards;
   const bool strikes = victim->characterTeam != Owner->characterTeam &&
                        (victim->Is(MotionCount::Attack) || victim->Is(MotionCount::Skill));
