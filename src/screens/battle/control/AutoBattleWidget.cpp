@@ -31,14 +31,19 @@ void AutoBattleWidget::Update() {
   const IngameManager* battle = Global::IsInGame() ? Level::IngameManager() : nullptr;
   const Ref<PlayerController> controller = battle ? battle->PlayerController : nullptr;
   SetEnabled(autoBattleToggle, static_cast<bool>(controller));
-  if (controller == playerController_) {  // a key may have switched it
-    if (!controller) return;
-    if (autoBattleToggle) autoBattleToggle->isOn = controller->IsAutoBattleMode;
-    SetActive(checkMarkImage, controller->IsAutoBattleMode);
-    return;
+  if (controller != playerController_) {
+    playerController_ = controller;
+    return HandOver();
   }
-  playerController_ = controller;
-  HandOver();
+  if (!controller || !autoBattleToggle || autoBattleToggle->isOn == controller->IsAutoBattleMode) return;
+  autoBattleToggle->isOn = controller->IsAutoBattleMode;  // a key has switched it
+  Show(controller->IsAutoBattleMode);
+}
+
+void AutoBattleWidget::Show(bool isOn) {
+  SetActive(checkMarkImage, isOn);
+  ShowFocusButton(isOn);
+  if (const Ref<BattlePage>& page = CurrentIngameSetting().IngameBattlePage) page->SetFocusingIndex(-1);
 }
 
 void AutoBattleWidget::HandOver() {
@@ -51,10 +56,9 @@ void AutoBattleWidget::ImplChangeAutoBattleToggle() {
   if (!autoBattleToggle) return;
   const bool isOn = autoBattleToggle->isOn;
   HandOver();
-  ShowFocusButton(isOn);
+  Show(isOn);
   IngameSetting& setting = CurrentIngameSetting();
   if (!setting.IngameBattlePage) return;
-  setting.IngameBattlePage->SetFocusingIndex(-1);
   if (setting.IsMultiPlayerGame()) {
     setting.NetworkAutoBattleMode = isOn;
   } else {

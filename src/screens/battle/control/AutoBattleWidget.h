@@ -25,5 +25,6 @@ class AutoBattleWidget : public Component {
 
  private:
   void HandOver();
+  void Show(bool isOn);
   Ref<PlayerController> playerController_;
 };
