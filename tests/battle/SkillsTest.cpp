@@ -70,6 +70,15 @@ TEST_F(SkillsTest, ASkillCostsCoolsDownAndStrikesWhenItsMotionSaysSo) {
   EXPECT_FALSE(leap->IsEnable());
 }
 
+TEST_F(SkillsTest, WhoIsKnockedBackAsSheBeginsOneCanTurnAgain) {
+  const auto leap = hero->Battle->FindSkill("Skill1");
+  ASSERT_TRUE(leap->Info->isRotatingTarget);
+  Use(leap);
+  hero->Battle->KnockBack({0, 0, -3}, 0.2f, 4, KnockBackMotionType::KnockBack, 0, crab, true);
+  Run(2);
+  EXPECT_FALSE(hero->Battle->IsRotatingToTargetBySkill);
+}
+
 TEST_F(SkillsTest, ItsBuffsReachThoseThatItsRowNames) {
   using Tolvane::NewBuff::BuffType;
   const auto has = [](const Ref<Character>& character, BuffType type) {

@@ -242,6 +242,8 @@ void CharacterBattle::StopSkill(const std::shared_ptr<Skill>& skill, bool remove
         info.isNeedWeaponMotion && kept->Attack ? kept->Attack->GetAttackCollider() : nullptr;
     if (weapon) weapon->SetAnimatorBool(info.TriggerNameHash, false, false);
   }
+  // Stopped before its motion began, it has no motion whose end would end it.
+  if (kept == currentSkill_ && !Owner()->Is(MotionCount::Skill)) OnEndSkill();
   if (removeFromCurrentUsingSkillInfos) std::erase(currentUsingSkills_, kept);
   kept->DeactivateSkill();
 }
