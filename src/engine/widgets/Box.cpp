@@ -243,8 +243,16 @@ void Box::Links() {
   below_.clear();
   for (SceneObject* child : host->ChildList()) {
     Box* box = child->Get<Box>().Get();
-    if (box && !child->Get<Canvas>()) below_.push_back(box);  // a canvas is a surface of its own
+    if (!box || child->Get<Canvas>()) continue;  // a canvas is a surface of its own
+    below_.push_back(box);
+    if (!isTop_) box->KeepOff({});  // it may have filled a screen before
   }
+}
+
+void Box::KeepOff(const std::array<float, 4>& unsafe) {
+  if (std::exchange(unsafe_, unsafe) == unsafe) return;
+  stale_ = true;
+  known_[0].room = known_[1].room = -1;
 }
 
 Box* Box::Above() const {
@@ -533,10 +541,7 @@ void Box::Arrange(glm::vec2 size) {
         rest[axis] -= unsafe_[axis] + unsafe_[axis + 2];
         unsafe[axis] = unsafe[axis + 2] = 0;
       }
-      if (std::exchange(child->unsafe_, unsafe) != unsafe) {
-        child->stale_ = true;
-        child->known_[0].room = child->known_[1].room = -1;
-      }
+      child->KeepOff(unsafe);
       PlaceIn(*child, corner, rest, {0, 0});
     } else if (child->look.bleed) {
       PlaceIn(*child, {-beyond_[0], -beyond_[1]}, size + glm::vec2{beyond_[0] + beyond_[2], beyond_[1] + beyond_[3]},

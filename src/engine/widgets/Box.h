@@ -76,6 +76,7 @@ class Box : public Component {
   glm::vec2 Corner() const { return {look.pad[0] + unsafe_[0], look.pad[1] + unsafe_[1]}; }
   glm::vec2 Pads() const { return Corner() + glm::vec2(look.pad[2] + unsafe_[2], look.pad[3] + unsafe_[3]); }
   void Links();  // finds the components beside it and the boxes below it, after a change
+  void KeepOff(const std::array<float, 4>& unsafe);  // of what fills a screen: what of it a notch takes
   Box* Settle();
   Box* Above() const;
   bool IsHidden() const { return !Host()->IsActiveSelf(); }

@@ -72,6 +72,16 @@ TEST_F(LayoutTest, AWindowBesideTheNotchKeepsItsWidth) {
   EXPECT_EQ(inside->ScreenPosition().x, 360);
 }
 
+TEST_F(LayoutTest, APartThatMovesIntoAScreenLeavesTheNotchToIt) {
+  top->SetRoom({1280, 720}, {60, 0, 60, 0});
+  layouts.Add("SampleWindow", "SampleWindow: stack\n  \"Inside\": stack");
+  const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas), part = layouts.Open("SampleWindow", canvas);
+  const Ref<Box> inside = part->FindBelow("Inside")->Get<Box>();
+  EXPECT_EQ(inside->Size().x, 1160);
+  part->SetParent(screen->FindBelow("Inside"), Placement::KeepLocal);
+  EXPECT_EQ(inside->Size().x, 1160);
+}
+
 TEST_F(LayoutTest, FillsFieldsAndBindsOperations) {
   layouts.Add("SampleWindow", R"(SampleWindow: column 400x pad=10 gap=6
   _titleText: text "Sell?"
