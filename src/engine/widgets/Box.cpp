@@ -115,8 +115,23 @@ struct Marked {
 
 }  // namespace
 
+// Lines that stand in the middle are as short as their number allows, so that no single word is left for the last one.
+static void Balance(std::vector<TextLine>& lines, const std::string& text, float size, float room) {
+  float tooLittle = 0;
+  for (const TextLine& line : lines) tooLittle += line.width / static_cast<float>(lines.size());
+  while (room - tooLittle > size / 2) {
+    const float width = (tooLittle + room) / 2;
+    std::vector<TextLine> shorter = TextLetters().Wrap(text, size, width);
+    const bool fits =
+        shorter.size() == lines.size() && std::ranges::max_element(shorter, {}, &TextLine::width)->width <= width;
+    (fits ? room : tooLittle) = width;
+    if (fits) lines = std::move(shorter);
+  }
+}
+
 const Text::Shaped& Text::Lines(float room) {
-  const float size = Host()->Get<Box>()->look.size;
+  const Ui::Look& look = Host()->Get<Box>()->look;
+  const float size = look.size;
   if (!shaped_) shaped_ = std::make_unique<Shaped>();
   Shaped& s = *shaped_;
   if (s.text == text && s.size == size &&
@@ -128,6 +143,8 @@ const Text::Shaped& Text::Lines(float room) {
   s.lines = {TextLetters().Shape(plain, size)};
   const bool isLong = s.lines[0].width > room || plain.find('\n') != text.npos;
   if (isLong) s.lines = TextLetters().Wrap(plain, size, room, !markup);  // players write words of any length
+  const bool isBalanced = look.lines == Ui::Place::Center && s.lines.size() > 1 && plain.find('\n') == plain.npos;
+  if (isBalanced && markup) Balance(s.lines, plain, size, room);
   for (TextLine& line : s.lines) {
     marked.Paint(line);
     s.width = std::max(s.width, line.width);

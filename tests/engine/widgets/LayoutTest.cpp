@@ -185,6 +185,16 @@ TEST_F(LayoutTest, TextsAreBrokenAnewForANarrowerWindow) {
   }
 }
 
+TEST_F(LayoutTest, CentredLinesLeaveNoWordAlone) {
+  const char* const words = "Give up this battle? The others go on without you.";
+  layouts.Add("SampleWindow",
+              fmt::format("SampleWindow: column 430x\n  _titleText: text lines-center \"{}\"\n", words));
+  const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;
+  text->Host()->Get<Box>()->Size();
+  ASSERT_EQ(text->Shown().size(), 2u);
+  EXPECT_GT(text->Shown()[1].width, 200);
+}
+
 TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
   layouts.Add("SampleWindow", "SampleWindow: column 400x300\n  \"rows\": list tall\n    text x20 \"...\"\n");
   const Ref<SceneObject> screen = layouts.Open("SampleWindow", canvas);
