@@ -553,7 +553,13 @@ void Box::Arrange(glm::vec2 size) {
       glm::vec2 corner{0}, rest = size;
       std::array<float, 4> unsafe = unsafe_;
       for (int axis : {0, 1}) {
-        if (child->look.bleed || Fills(child->look, axis)) continue;
+        if (Fills(child->look, axis)) continue;
+        if (child->look.bleed) {  // a drawer reaches only the edge where it stands
+          const Place place = axis ? child->look.y : child->look.x;
+          if (place == Place::Start) unsafe[axis + 2] = 0;
+          if (place == Place::End) unsafe[axis] = 0;
+          continue;
+        }
         corner[axis] = unsafe_[axis];
         rest[axis] -= unsafe_[axis] + unsafe_[axis + 2];
         unsafe[axis] = unsafe[axis + 2] = 0;

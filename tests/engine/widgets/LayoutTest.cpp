@@ -72,6 +72,14 @@ TEST_F(LayoutTest, AWindowBesideTheNotchKeepsItsWidth) {
   EXPECT_EQ(inside->ScreenPosition().x, 360);
 }
 
+TEST_F(LayoutTest, ADrawerFillsTheNotchAtItsOwnEdge) {
+  top->SetRoom({1280, 720}, {60, 0, 60, 0});
+  layouts.Add("SampleWindow", "SampleWindow: stack bleed left tall w=400\n  \"Inside\": stack");
+  const Ref<Box> inside = layouts.Open("SampleWindow", canvas)->FindBelow("Inside")->Get<Box>();
+  EXPECT_EQ(inside->ScreenPosition().x, 60);
+  EXPECT_EQ(inside->Size().x, 340);
+}
+
 TEST_F(LayoutTest, APartThatMovesIntoAScreenLeavesTheNotchToIt) {
   top->SetRoom({1280, 720}, {60, 0, 60, 0});
   layouts.Add("SampleWindow", "SampleWindow: stack\n  \"Inside\": stack");
