@@ -58,7 +58,7 @@ std::string ChatAlarmWidget::TextOf(const ChatMessage& line) {
 }
 
 void ChatAlarmWidget::Update() {
-  if (IsActive && (shownFor_ += Time().delta) > _lifeTime) OnRemoveSelf();
+  if (IsActive && ((shownFor_ += Time().delta) > _lifeTime || ChatWidget::IsOpen())) OnRemoveSelf();
 }
 
 // ---- The notice
