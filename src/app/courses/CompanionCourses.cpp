@@ -17,7 +17,7 @@ static const AddCourse companions({
             {"lobby", "_pageShortCut_ButtonUIModule"},
             {"menu", "Allies"},
             {"roster", "Torrel"},
-            {"to-call", "Call"},
+            {"to-call", "Summon"},
             {"called", "Touch to go on"},
             {"there", "Train"},
             {"about", "Level"},
@@ -74,7 +74,7 @@ static const AddCourse summoning({
               {"stage", "Clear x10"},
               {"gathered", "Go back with them"},
               {"roster-again", "Old Bosk"},
-              {"to-call", "Call"},
+              {"to-call", "Summon"},
               {"called", "Touch to go on"},
               {"there", "UIBackButton"}},
     .prepare =
