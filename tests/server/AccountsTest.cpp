@@ -285,7 +285,7 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
   today = DateTime(2026, 12, 28);
   EXPECT_EQ(play(1).reward_gold, 200);
   for (int times = 0; times < 2; ++times) play(1);
-  EXPECT_EQ(ViewOf(*state)["kills of 101"], 10);
+  EXPECT_EQ(ViewOf(*state)["kills of 101"], 4);
   EXPECT_EQ(ViewOf(*state)["stars 10101"], 2);
   EXPECT_EQ(Ask<QuestReward>({{}, 101}).ret, Code::SUCCESS);
   EXPECT_EQ(ViewOf(*state)["quest 102"], 1);

@@ -15,8 +15,6 @@ static const AddCourse quests({
             {"lobby", "Campaign"},
             {"map", "Crabs for breakfast"},
             {"stage", "Start"},
-            {"result", "Again"},
-            {"second-result", "Again"},
             {"thanks", "Thank you!"},
             {"next-offer", "PanelButton"},
         },
