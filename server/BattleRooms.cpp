@@ -83,20 +83,25 @@ BattleResult EndBattle(Player& player, std::string& openGame, const std::string&
 
 // ---- Duels
 
+static constexpr TimeSpan kPatience = TimeSpan::Seconds(5);  // for which nobody but humans will do
+
+TimeSpan BattleRooms::Seek(Seekers& seekers, std::int64_t uid) const {
+  constexpr TimeSpan kLongestSilence = TimeSpan::Seconds(15);
+  const DateTime now = around_.clock();
+  std::erase_if(seekers, [=](const auto& each) { return now - each.second.askedAt > kLongestSilence; });
+  Seeker& seeker = seekers.try_emplace(uid, Seeker{now, now}).first->second;
+  seeker.askedAt = now;
+  return now - seeker.since;
+}
+
 BattleRoom* BattleRooms::SeekOpponent(std::int64_t uid) {
-  constexpr TimeSpan kPatience = TimeSpan::Seconds(5), kLongestSilence = TimeSpan::Seconds(15);
   if (BattleRoom* const room = RoomOf(uid)) {
     if (!room->den && !room->IsOver()) return room;  // he asks again
     room->Leave(uid);
   }
-  const DateTime now = around_.clock();
-  std::erase_if(seekers_, [=](const auto& each) { return now - each.second.askedAt > kLongestSilence; });
-  Seeker& seeker = seekers_.try_emplace(uid, Seeker{now, now}).first->second;
-  seeker.askedAt = now;
+  const TimeSpan waited = Seek(seekers_, uid);
   const auto other = std::ranges::find_if(seekers_, [uid](const auto& seeker) { return seeker.first != uid; });
-  const std::int64_t opponent = other != seekers_.end()           ? other->first
-                                : now - seeker.since >= kPatience ? NearestRival(uid)
-                                                                  : 0;
+  const std::int64_t opponent = other != seekers_.end() ? other->first : waited >= kPatience ? NearestRival(uid) : 0;
   if (opponent == 0) return nullptr;
   StopSeeking(uid);
   StopSeeking(opponent);
@@ -134,7 +139,12 @@ BattleRoom* BattleRooms::JoinAny(std::int64_t uid, const Den& den) {
   };
   BattleRoom* const free = find([](const BattleRoom& room) { return room.HasFreePlace(); });
   BattleRoom* const other = free ? free : find([](const BattleRoom& room) { return room.HasRival(); });
-  return other ? Join(uid, den, other->index) : nullptr;
+  if (!other && Seek(joiners_, uid) < kPatience) return nullptr;
+  joiners_.erase(uid);
+  if (other) return Join(uid, den, other->index);
+  BattleRoom& own = Create(uid, den);  // rivals come to it, and whoever looks for others next
+  own.isOpen = true;
+  return &own;
 }
 
 BattleRoom* BattleRooms::Join(std::int64_t uid, const Den& den, std::int64_t index) {

@@ -55,7 +55,9 @@ class BattleRooms {
   struct Seeker {
     DateTime since, askedAt;
   };
-  std::map<std::int64_t, Seeker> seekers_;  // who wait for an opponent, and ask now and then
+  using Seekers = std::map<std::int64_t, Seeker>;
+  TimeSpan Seek(Seekers& seekers, std::int64_t uid) const;  // tells for how long he has been asking
+  Seekers seekers_, joiners_;  // who wait for an opponent, or for a room to join, and ask now and then
   std::vector<Guest> guests_;
   std::map<std::int64_t, BattleResult> results_;
   std::map<std::int64_t, DateTime> cutOff_;  // until when

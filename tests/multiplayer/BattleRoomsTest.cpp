@@ -226,4 +226,12 @@ TEST_F(BattlesWithRivalsTest, NobodyHasToWaitForOthers) {
   EXPECT_NE(Ask<MonsterAssaultDenQuickJoinParty>(jo, {{}, kDen}).out_room_proxy, "");
   EXPECT_TRUE(Hears(mina, {"OnRoomExit 2"}));
   EXPECT_EQ(Tell<GameChannelRoom::RequestGameStart>(mina), Code::SUCCESS);
+
+  // Who finds no room has one of his own soon, and the next one finds that.
+  Guest sky = SignIn("Sky");
+  EXPECT_EQ(Ask<MonsterAssaultDenQuickJoinParty>(sky, {{}, kDen}).out_room_proxy, "");
+  PassTime(5);
+  ASSERT_TRUE(Enter(sky, Ask<MonsterAssaultDenQuickJoinParty>(sky, {{}, kDen}).out_room_proxy));
+  EXPECT_EQ(Tell<GameChannelRoom::RequestChannelJoinCompleted>(sky), Code::SUCCESS);
+  EXPECT_NE(Ask<MonsterAssaultDenQuickJoinParty>(SignIn("Al"), {{}, kDen}).out_room_proxy, "");
 }
