@@ -185,9 +185,16 @@ void BasicStream::writeSerializable(const Serializable& value) {
   if (const auto* vector = std::get_if<Vector>(&value)) writeNumbers(kVector, *vector);
 }
 
+// Ends with the year 9999.
+static DateTime ToDate(std::int64_t ticks) {
+  constexpr std::int64_t kLast = 3'155'378'975'999'999'999;
+  if (ticks < 0 || ticks > kLast) throw MarshalException("cannot deserialize object:");
+  return DateTime(ticks);
+}
+
 BasicStream::Serializable BasicStream::readSerializable() {
-  const std::int32_t start = pos();
   if (readAndCheckSeqSize(1) == 0) return {};
+  const std::int32_t start = pos();
   const std::uint8_t kind = buffer_.b.remaining() > 0 ? readByte() : 0;
   const auto readNumbers = [this](auto numbers) {
     for (float& number : numbers) number = readFloat();
@@ -196,13 +203,13 @@ BasicStream::Serializable BasicStream::readSerializable() {
   try {
     if (kind == kColour) return readNumbers(Colour{});
     if (kind == kVector) return readNumbers(Vector{});
+    if (kind != kTimeSpan && kind != kDateTime) throw MarshalException(fmt::to_string(kind));
   } catch (const MarshalException&) {
     throw MarshalException("cannot deserialize object:", std::current_exception());
   }
-  if (kind != kTimeSpan && kind != kDateTime) throw MarshalException("cannot deserialize object:");
   pos(start);
-  if (kind == kTimeSpan) return *readTimeSpan();
-  return *readDateTime();
+  if (kind == kTimeSpan) return TimeSpan(ReadTicks(kTimeSpan));
+  return ToDate(ReadTicks(kDateTime));
 }
 
 void BasicStream::writeSerializable(std::optional<DateTime> time) {
@@ -231,11 +238,8 @@ std::int64_t BasicStream::ReadTicks(std::uint8_t kind) {
 }
 
 std::optional<DateTime> BasicStream::readDateTime() {
-  constexpr std::int64_t kLast = 3'155'378'975'999'999'999;  // of the year 9999
   if (readAndCheckSeqSize(1) == 0) return {};
-  const std::int64_t ticks = ReadTicks(kDateTime);
-  if (ticks < 0 || ticks > kLast) throw MarshalException("cannot deserialize object:");
-  return DateTime(ticks);
+  return ToDate(ReadTicks(kDateTime));
 }
 
 std::optional<TimeSpan> BasicStream::readTimeSpan() {

@@ -127,6 +127,7 @@ TEST(Serializables, AllKindsComeBack) {
     EXPECT_EQ(Hex(stream.Bytes()), Hex(bytes));
     EXPECT_EQ(WireStream(bytes).readSerializable(), value);
   }
+  EXPECT_EQ(WireStream("05 01 07 00 00 00 00 00 00 00").readSerializable(), Stream::Serializable(DateTime(7)));
   for (const std::string_view bytes : {"01 07", "01 04 00", "01", "01 02 00"}) {
     EXPECT_THROW(WireStream(bytes).readSerializable(), Rpc::MarshalException) << bytes;
   }
