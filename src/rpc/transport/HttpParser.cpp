@@ -53,7 +53,14 @@ HttpParser::HttpParser(std::string_view head) {
     if (line.find('\r') != line.npos) Fail(failure);
     return line;
   };
-  ReadStatusLine(takeLine("malformed status line"));
+  if (head.starts_with('H') && !head.starts_with("HE") && !head.starts_with("HT")) {
+    Fail("malformed request or response");
+  }
+  if (head.starts_with("HT")) {
+    ReadStatusLine(takeLine("malformed status line"));
+  } else {
+    ReadRequestLine(takeLine("malformed request"));
+  }
   for (;;) {
     const std::string_view line = takeLine("malformed header");
     if (WithoutLeading(line, " ").empty()) return;
@@ -61,17 +68,30 @@ HttpParser::HttpParser(std::string_view head) {
   }
 }
 
-void HttpParser::ReadStatusLine(std::string_view line) {
-  if (!line.starts_with("HT")) Fail("malformed request or response");
+// Leaves what follows it.
+void HttpParser::ReadVersion(std::string_view& line) {
   if (!line.starts_with("HTTP/")) Fail("malformed version");
   line.remove_prefix(5);
   const std::string_view whole = line, major = TakeDigits(line);
   if (major.empty() || !line.starts_with('.')) Fail("malformed version");
   line.remove_prefix(1);
-  const std::string_view minor = TakeDigits(line);
-  if (minor.empty() || !line.starts_with(' ')) Fail("malformed version");
+  if (TakeDigits(line).empty()) Fail("malformed version");
   version_ = whole.substr(0, whole.size() - line.size());
+}
 
+void HttpParser::ReadRequestLine(std::string_view line) {
+  for (std::string* const word : {&method_, &uri_}) {
+    *word = line.substr(0, line.find(' '));
+    line = WithoutLeading(line.substr(word->size()), " ");
+    if (line.empty()) Fail("malformed request");
+  }
+  ReadVersion(line);
+  if (!line.empty()) Fail("malformed version");
+}
+
+void HttpParser::ReadStatusLine(std::string_view line) {
+  ReadVersion(line);
+  if (!line.starts_with(' ')) Fail("malformed version");
   line = WithoutLeading(line, " ");
   const auto status = Numbers::Read<int>(TakeDigits(line));
   if (!status || (!line.empty() && line[0] != ' ')) Fail("malformed response status");

@@ -75,7 +75,7 @@ TEST(WebSocketTest, AnswersToTheHandshake) {
       {"HTTP/1.1 101\r\n" + upgrade + "Sec-WebSocket-Accept: x\r\n", "invalid value `x' for Sec-WebSocket-Accept"},
       {"HTTP/1.1 101\r\n" + upgrade + "Sec-WebSocket-Protocol: a.b, c\r\n",
        "invalid value `a.b, c' for WebSocket protocol"},
-      {"SSH-2.0\r\n", "malformed request or response"},
+      {"SSH-2.0\r\n", "malformed request"},
       {"HTTP/x\r\n", "malformed version"},
       {"HTTP/1.1 99999999999\r\n", "malformed response status"},
       {"HTTP/1.1 101 a\rb\r\n", "malformed status line"},
