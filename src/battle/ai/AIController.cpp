@@ -119,6 +119,9 @@ bool AIController::HasFighter() const { return Owner && Owner->Battle && Owner->
 bool AIController::IsBoss() const { return Owner && Owner->IsBoss(); }
 CharacterTeam AIController::characterTeam() const { return Owner ? Owner->characterTeam : CharacterTeam::BlueTeam; }
 Ref<Character> AIController::ParentCharacter() const { return Owner ? Owner->ParentCharacter : nullptr; }
+void AIController::SetParentCharacter(const Ref<Character>& parent) {
+  if (Owner) Owner->ParentCharacter = parent;
+}
 Ref<SceneObject> AIController::CenterTransform() const {
   return Owner && Owner->Battle ? Owner->Battle->CenterTransform() : Host();
 }
@@ -220,6 +223,11 @@ void AIController::OnControllerCollision(const Ref<SceneObject>& hitObject) {
     return;
   }
   EndRunLoop();
+}
+
+void AIController::SetSelfControlTime(float seconds) {
+  selfControlTimeTerm_ = selfControlTime_ = seconds;
+  selfControlPeriodTime_ = 0;
 }
 
 void AIController::CheckSelfControl() {

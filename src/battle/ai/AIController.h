@@ -83,10 +83,12 @@ class AIController : public Component {
   Ref<SceneObject> CenterTransform() const;
   Ref<Character> ParentCharacter() const;
   Ref<Character> LeaderCharacter() const { return ParentCharacter(); }
+  void SetParentCharacter(const Ref<Character>& parent);
   bool IsIdle() const;
   bool IsSkillExecuting() const;  // in the motion of a skill or an attack
   bool IsRunLoopExecuting() const { return isRunLoopExecuting_; }
   void StartIdle();
+  void SetSelfControlTime(float seconds);
   float SelfControlTime() const { return selfControlTimeTerm_; }
   float SelfControlPeriodTime() const { return selfControlPeriodTime_; }
 
