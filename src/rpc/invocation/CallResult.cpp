@@ -14,6 +14,7 @@ CallResult::CallResult(Rpc::ObjectPrx proxy, std::shared_ptr<Connection> connect
       raises_(raises) {}
 
 void CallResult::end(const std::function<void(BasicStream&)>& read) {
+  if (std::exchange(hasEnded_, true)) throw std::invalid_argument("end_ method called more than once");
   if (failure_) std::rethrow_exception(failure_);
   if (!reply_) return;
   reply_->startReadEncaps();

@@ -15,7 +15,7 @@ class CallResult {
              std::span<const std::string_view> raises);
 
   // Hands over what the server returned. Throws what ended the call otherwise: nothing of the caller is read then. An
-  // exception that the operation raised without declaring it becomes an Rpc::UnknownUserException.
+  // exception that the operation raised without declaring it becomes an Rpc::UnknownUserException. Only once.
   void end(const std::function<void(BasicStream&)>& read);
 
   const std::shared_ptr<Connection>& connection() const { return connection_; }  // that took the request
@@ -26,7 +26,7 @@ class CallResult {
   Rpc::ObjectPrx proxy_;  // keeps what the reply needs to be read
   std::shared_ptr<Connection> connection_;
   std::optional<BasicStream> reply_;
-  bool isException_ = false;
+  bool isException_ = false, hasEnded_ = false;
   std::span<const std::string_view> raises_;
 };
 

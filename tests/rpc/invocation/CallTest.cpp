@@ -68,6 +68,12 @@ TEST(Call, RequestAndReply) {
   EXPECT_EQ(peer.Read().compression, 1) << "the answer may be compressed, whichever way the connection was found";
 }
 
+TEST(Call, AnAnswerIsTakenOnce) {
+  RpcInternal::CallResult result(std::make_exception_ptr(Rpc::TimeoutException()));
+  EXPECT_THROW(result.end({}), Rpc::TimeoutException);
+  EXPECT_THROW(result.end({}), std::invalid_argument);
+}
+
 TEST(Call, Contexts) {
   EXPECT_THROW(Room({{"Rpc.ImplicitContext", "shared"}}), Rpc::InitializationException);
   Room room({{"Rpc.ImplicitContext", "PerThread"}});
