@@ -10,9 +10,7 @@ constinit const Type CompareAbilityState::type = StructType<CompareAbilityState>
 void CompareAbilityState::SetValue(std::string_view tag, float value) const {
   constexpr Color kBetter{0.58f, 0.93f, 0.56f, 1}, kWorse{1, 0.49f, 0.41f, 1};
   const bool isPart = tag.find("_Percentage") != tag.npos;
-  std::string number = StringUtil::Format("{0:n2}", value);
-  if (number.ends_with(".00")) number.resize(number.size() - 3);
-  SetText(_text, number + (isPart ? "%" : ""));
+  SetText(_text, StringUtil::Format("{0:n2}", value) + (isPart ? "%" : ""));
   const bool isBetter = value > 0, isWorse = value < 0;
   if (isBetter || isWorse) {
     const std::size_t place = isBetter ? 0 : 1;
