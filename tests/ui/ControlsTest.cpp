@@ -195,6 +195,15 @@ TEST_F(ControlsTest, ARaidMonsterPromisesWhatItsRaidsGive) {
   }
 }
 
+TEST_F(ControlsTest, AchievementsAlsoPromiseItemsWithoutAnAmount) {
+  ReadTables({"ItemTable"});
+  TBL::AchievementTable::Achievement achievement;
+  TBL::QuestTable::QuestTable quest;
+  achievement.Reward_item[0] = quest.Reward_item[0] = 200;
+  EXPECT_TRUE(GetRewardCollection(achievement).GetItem(200));
+  EXPECT_FALSE(GetRewardCollection(quest).GetItem(200));
+}
+
 TEST_F(ControlsTest, ExperienceFillsInOverTheBorderOfALevel) {
   ReadTables({"LevelTable", "CharacterTable"});
   auto& player = SignIn(2);

@@ -17,9 +17,9 @@ namespace {
 // Ids of 0 stand for no item.
 template <std::size_t count>
 void AddItems(RewardItemCollection& rewards, const std::array<std::int32_t, count>& ids,
-              const std::array<std::int32_t, count>& quantities) {
+              const std::array<std::int32_t, count>& quantities, int least = 1) {
   for (std::size_t i = 0; i < count; ++i) {
-    if (ids[i] != 0 && quantities[i] > 0) rewards.Additem(ids[i], quantities[i]);
+    if (ids[i] != 0 && quantities[i] >= least) rewards.Additem(ids[i], quantities[i]);
   }
 }
 
@@ -59,7 +59,7 @@ RewardItemCollection GetRewardCollection(const TBL::MissionTable::MissionReward&
 RewardItemCollection GetRewardCollection(const TBL::AchievementTable::Achievement& tbl_achievement) {
   RewardItemCollection rewards;
   rewards.AddRewards({.gold = tbl_achievement.Reward_gold, .cash = tbl_achievement.Reward_cash});
-  AddItems(rewards, tbl_achievement.Reward_item, tbl_achievement.Reward_quantity);
+  AddItems(rewards, tbl_achievement.Reward_item, tbl_achievement.Reward_quantity, 0);  // also those without an amount
   return rewards;
 }
 
