@@ -15,6 +15,7 @@
 
 using CompanionMangementUtility::GrowthAt;
 using TBL::CharacterTable::Character;
+using TBL::CompanionGrowthTable::CompanionGrowth;
 
 namespace {
 
@@ -77,8 +78,8 @@ void CompanionIcon::Show(const CompanionIconView& view) {
   const auto stars = ui.GetListElementArray(_evolutionImage, view.evolution);
   for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->Host()->SetName(fmt::format("star{}", i));
   std::vector<int> levels;  // of the present grade
-  for (int level = 0; const auto* const step = view.promotion > 0 ? GrowthAt(id, level) : nullptr; ++level) {
-    if (step->Grade == grade) levels.push_back(level);
+  for (const CompanionGrowth* step : TableIndex<&CompanionGrowth::Character_ID>::Find(id)) {
+    if (view.promotion > 0 && step->Grade == grade) levels.push_back(step->PromotionLV);
   }
   const auto marks = ui.GetListElementArray(_promotionGrade, static_cast<int>(levels.size()));
   for (std::size_t i = 0; i < marks.size(); ++i) marks[i]->Set(grade, view.promotion >= levels[i]);
