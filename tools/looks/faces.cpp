@@ -1,9 +1,8 @@
 // Shapes the face of a player's character, and shows it before, frozen in its new shape, and moving with it:
 //   faces FOLDER Melee                        a sample shape; also Tanker and Gunner
 //   faces FOLDER Melee "Bip001 Head" .9 1 1   how much larger a bone makes what hangs on it, by its three axes
-//   faces FOLDER touches                      as a finger shapes it: before, the cheek that is held, after, undone,
-//   done
-//                                             again, and a preset
+//   faces FOLDER touches                      as a finger shapes it: before, the cheek that is held, after, undone
+//                                             and done again, and a preset
 // The picture is FOLDER/Melee.png. The skin info file, which gives the shaped face its bones back, lies below FOLDER
 // too (MeshConverter.h); a class that has none gets that of its model. It needs no display.
 #include "battle/animation/CharacterAnimation.h"

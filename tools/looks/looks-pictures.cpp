@@ -600,21 +600,29 @@ void Show(const std::string& folder, const std::string& name) {
   const auto action = std::ranges::find(actions, name, &Action::name);
   if (action != std::end(actions)) return ShowAction(stage, *action);
   const auto sample = std::ranges::find(samples, name, &Sample::name);
-  if (sample == std::end(samples)) throw std::runtime_error("There is no picture " + name);
+  if (sample == std::end(samples)) throw std::runtime_error(fmt::format("There is no picture {}. Try --help.", name));
   sample->show(stage, name);
+}
+
+std::vector<std::string> AllNames() {
+  std::vector<std::string> names;
+  for (const Sample& sample : samples) names.push_back(sample.name);
+  for (const Action& action : actions) names.push_back(action.name);
+  return names;
+}
+
+std::string Usage() {
+  return fmt::format("looks-pictures FOLDER [NAME...]\nThe names are: {} {}\n", fmt::join(AllNames(), " "),
+                     "place:SCENE weather:SCENE colours:SCENE clips:CHARACTER clips:CHARACTER:WORD");
 }
 
 }  // namespace
 
 int main(int count, char** words) try {
-  if (count < 2 || words[1] == std::string_view("--help"))
-    return std::fputs("looks-pictures FOLDER [NAME...]\n", stderr), 1;
+  if (count < 2 || words[1] == std::string_view("--help")) return std::fputs(Usage().c_str(), stderr), 1;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   std::vector<std::string> names(words + 2, words + count);
-  if (names.empty()) {
-    for (const Sample& sample : samples) names.push_back(sample.name);
-    for (const Action& action : actions) names.push_back(action.name);
-  }
+  if (names.empty()) names = AllNames();
   std::filesystem::create_directories(words[1]);
   for (const std::string& name : names) Show(words[1], name);
   return 0;

@@ -123,9 +123,15 @@ std::vector<Sample>& Samples() {
   return samples;
 }
 
+static std::string Usage() {
+  std::string text =
+      "screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\nscreens-pictures --layout TYPE\nThe names are:";
+  for (const Sample& sample : Samples()) text += fmt::format(" {}", sample.name);
+  return text + "\n";
+}
+
 int main(int count, char** words) try {
-  if (count < 2 || words[1] == std::string_view("--help"))
-    return std::fputs("screens-pictures FOLDER [4:3|20:9|kor|chn|eng|NAME]...\n", stderr), 1;
+  if (count < 2 || words[1] == std::string_view("--help")) return std::fputs(Usage().c_str(), stderr), 1;
   if (count == 3 && words[1] == std::string_view("--layout")) return PrintLayout(words[2]), 0;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ReadAllTables(kContent);
@@ -140,7 +146,7 @@ int main(int count, char** words) try {
       Draw(sample, shape, language, fmt::format("{}/{}{}.png", words[1], sample.name, shape.name));
       isKnown = true;
     }
-    if (!isKnown) throw std::runtime_error(fmt::format("There is no picture {}.", name));
+    if (!isKnown) throw std::runtime_error(fmt::format("There is no picture {}. Try --help.", name));
   };
   for (const std::string word : std::span(words + 2, words + count)) {
     if (const auto read = Shape::Read(word)) {
