@@ -9,7 +9,6 @@
 #include "protocol/Mail.h"
 #include "protocol/MailTypes.h"
 #include "protocol/Player.h"
-#include "protocol/Quests.h"
 #include "protocol/Skills.h"
 #include "protocol/Stages.h"
 #include "server/People.h"
@@ -110,20 +109,7 @@ void Player::Settle() {
           Get(tables.m_t_inventory_List, &t_inventory::item_uid, item->item_uid, Code::GAME_ITEM_WEARING_EQUIPMENT));
     }
   }
-  // What quests count by what the player has reached; kills are counted as they happen.
-  const auto reached = [this](int type, int id) -> std::int64_t {
-    if (type < kQuestOfStages) return Count(id);
-    if (type == kQuestOfStages) return HasCleared(id);
-    return Find(tables.m_t_companion_List, &t_companion::character_id, id) != nullptr;
-  };
-  for (const auto& quest : tables.m_t_quest_List) {
-    if (!quest->is_next || quest->type < kQuestOfItems) continue;
-    for (std::size_t i = 0; i < quest->objective_id.size(); ++i) {
-      int& count = quest->next_quantity.Items()[i];
-      const std::int64_t now = reached(quest->type, quest->objective_id[i]);
-      count = static_cast<int>(std::clamp<std::int64_t>(now, count, quest->objective_quantity[i]));
-    }
-  }
+  CountForQuests();
   ArrangeContainer(tables);
 }
 
@@ -453,17 +439,6 @@ void Player::LearnPromotionSkills(t_companion& companion) const {
     if (Find(companion.skill_list, &t_skill::skill_id, step.Promotion_skill)) continue;
     Add(companion.skill_list, &t_skill::skill_id, step.Promotion_skill).level = 1;
   }
-}
-
-void Player::OfferQuest(int id) {
-  const QuestTable* const row = data.Find<QuestTable>(id);
-  if (!row) return;
-  t_quest& quest = FindOrAdd(tables.m_t_quest_List, &t_quest::id, id);
-  quest.type = row->Quest_type;
-  quest.objective_id = std::vector<int>(row->Objective_ID.begin(), row->Objective_ID.end());
-  quest.objective_rank = std::vector<int>(row->Objective_Rank.begin(), row->Objective_Rank.end());
-  quest.objective_quantity = std::vector<int>(row->Objective_quantity.begin(), row->Objective_quantity.end());
-  quest.next_quantity = std::vector<int>(row->Objective_ID.size());
 }
 
 t_mail_box& Player::SendMail(int type, const std::vector<std::pair<int, int>>& items) {

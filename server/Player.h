@@ -58,6 +58,7 @@ class Player {
   void ChooseParty(List<int>& party, const List<int>& companions) const;
   void LearnPromotionSkills(Database::game::t_companion& companion) const;  // those of its levels so far
   void OfferQuest(int id);
+  void CountKillsForQuests(int monster, int count);
   Database::game::t_mail_box& SendMail(int type, const std::vector<std::pair<int, int>>& items);
   void MeetPeople();  // once a day: rivals who want to be friends, and friends who think of the player
   void RestoreStamina();
@@ -92,6 +93,7 @@ class Player {
   void BeginDay();
   void OfferMissions(int lastDay);  // with the day that they were offered last
   void CountLevel();
+  void CountForQuests();
   void OfferTutorials();
   void LearnSkills(std::span<const int> ids);
 
@@ -110,6 +112,3 @@ inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {
     {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_FRIENDSHIP_POINT, kFriendshipItem}};
 
 inline constexpr int kHuntMissions = 1004;  // a content that opens later
-
-// What a quest's type says of its objectives. Below these they are monsters to kill.
-inline constexpr int kQuestOfItems = 200, kQuestOfClassItem = 210, kQuestOfStages = 300, kQuestOfCompanions = 301;

@@ -1,16 +1,61 @@
 #include "protocol/Characters.h"
+#include "protocol/Companions.h"
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Quests.h"
 #include "server/ComeFar.h"
 #include "server/Rules.h"
 #include "tables/QuestTable.h"
+#include "tables/QuestTypes.h"
 #include "tables/TutorialInfoTable.h"
 
 using namespace Database::game;
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::QuestTable::QuestTable;
+
+// ---- What they ask for
+
+void Player::OfferQuest(int id) {
+  const QuestTable* const row = data.Find<QuestTable>(id);
+  if (!row) return;
+  t_quest& quest = FindOrAdd(tables.m_t_quest_List, &t_quest::id, id);
+  quest.type = row->Quest_type;
+  quest.objective_id = std::vector<int>(row->Objective_ID.begin(), row->Objective_ID.end());
+  quest.objective_rank = std::vector<int>(row->Objective_Rank.begin(), row->Objective_Rank.end());
+  quest.objective_quantity = std::vector<int>(row->Objective_quantity.begin(), row->Objective_quantity.end());
+  quest.next_quantity = std::vector<int>(row->Objective_ID.size());
+}
+
+void Player::CountKillsForQuests(int monster, int count) {
+  for (const auto& quest : tables.m_t_quest_List) {
+    if (!quest->is_next || quest->type >= kItemQuest) continue;
+    for (std::size_t i = 0; i < quest->objective_id.size(); ++i) {
+      if (quest->objective_id[i] != monster) continue;
+      int& killed = quest->next_quantity.Items()[i];
+      killed = std::min(killed + count, quest->objective_quantity[i]);
+    }
+  }
+}
+
+// By what the player has reached; kills are counted as they happen.
+void Player::CountForQuests() {
+  const auto reached = [this](int type, int id) -> std::int64_t {
+    if (type < kStageQuest) return Count(id);
+    if (type == kStageQuest) return HasCleared(id);
+    return Find(tables.m_t_companion_List, &t_companion::character_id, id) != nullptr;
+  };
+  for (const auto& quest : tables.m_t_quest_List) {
+    if (!quest->is_next || quest->type < kItemQuest) continue;
+    for (std::size_t i = 0; i < quest->objective_id.size(); ++i) {
+      int& count = quest->next_quantity.Items()[i];
+      const std::int64_t now = reached(quest->type, quest->objective_id[i]);
+      count = static_cast<int>(std::clamp<std::int64_t>(now, count, quest->objective_quantity[i]));
+    }
+  }
+}
+
+// ---- What they bring
 
 static t_quest& QuestToEnd(Player& player, int id, bool isUnderWay) {
   t_quest& quest = Get(player.tables.m_t_quest_List, &t_quest::id, id, Code::GAME_QUEST_EMPTY);
@@ -32,7 +77,7 @@ static void Start(Player& player, int id) {
 static void Reward(Player& player, int id) {
   t_quest& quest = QuestToEnd(player, id, true);
   for (std::size_t i = 0; i < quest.objective_quantity.size(); ++i) {
-    const bool counts = quest.type != kQuestOfClassItem || static_cast<int>(i) == player.Class() - 1;
+    const bool counts = quest.type != kClassQuest || static_cast<int>(i) == player.Class() - 1;
     if (counts && quest.next_quantity[i] < quest.objective_quantity[i]) {
       throw Refusal{Code::GAME_QUEST_NEXT_QUANTITY_SHORTAGE};
     }

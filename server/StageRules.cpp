@@ -5,7 +5,6 @@
 #include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
 #include "protocol/Player.h"
-#include "protocol/Quests.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
 #include "server/Battles.h"
@@ -65,14 +64,7 @@ static void CountKills(Player& player, int waveGroup, eDutiesType duty) {
       FindOrAdd(player.tables.m_t_dictionary_monster_List, &t_dictionary_monster::monster_id, monster);
       player.CountDuty(DUTIES_MONSTER_HUNT, wave.SummonCount);
       player.CountDuty(duty, wave.SummonCount);
-      for (const auto& quest : player.tables.m_t_quest_List) {
-        if (!quest->is_next || quest->type >= kQuestOfItems) continue;
-        for (std::size_t i = 0; i < quest->objective_id.size(); ++i) {
-          if (quest->objective_id[i] != monster) continue;
-          int& count = quest->next_quantity.Items()[i];
-          count = std::min(count + wave.SummonCount, quest->objective_quantity[i]);
-        }
-      }
+      player.CountKillsForQuests(monster, wave.SummonCount);
     }
   }
 }

@@ -1,9 +1,7 @@
 #pragma once
 #include "protocol/Quests.h"
 #include "tables/QuestTable.h"
-
-// What a quest's type says of its objectives.
-enum QuestType { kItemQuest = 200, kClassQuest = 210, kStageQuest = 300, kCompanionQuest = 301, kOtherQuest = 500 };
+#include "tables/QuestTypes.h"
 
 // How far the player who is signed in is with quests.
 namespace UIExtension::Table::Quest {
