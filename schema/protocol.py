@@ -2,20 +2,10 @@
 import re
 from dataclasses import dataclass, field
 
+import tables
 from tables import SchemaError
 
-CPP_TYPES = {
-    "bool": "bool",
-    "byte": "std::uint8_t",
-    "short": "std::int16_t",
-    "int": "std::int32_t",
-    "long": "std::int64_t",
-    "float": "float",
-    "double": "double",
-    "text": "std::string",
-    "date": "DateTime",
-    "span": "TimeSpan",
-}
+CPP_TYPES = {**tables.CPP_TYPES, "double": "double"}
 # Written by hand: their C++ name and header.
 BY_HAND = {name: "rpc/encoding/Values.h" for name in ("Rpc::Identity", "Rpc::ProtocolVersion", "Rpc::EncodingVersion")}
 BY_HAND["Rpc::ObjectPrx"] = "rpc/invocation/ObjectPrx.h"
