@@ -2,6 +2,7 @@
 
 #include "base/Entries.h"
 #include "core/Global.h"
+#include "player/ContentsManager.h"
 #include "tables/ContentsManagerTable.h"
 #include "ui/PageManager.h"
 #include "ui/ScreenPaths.h"
@@ -31,16 +32,16 @@ void OpenScreen(const std::string& path, const Value& data) {
 void OpenContent(int index) {
   const auto campaign = [](HuntType part) { return CampaignData{._huntType = part}; };
   const std::pair<int, Value> parts[] = {
-      {1001, campaign(HuntType::Normal)},
-      {1002, campaign(HuntType::Hard)},
-      {1003, campaign(HuntType::Exploration)},
-      {1004, campaign(HuntType::Request)},
-      {1006, DungeonData(DungeonContents::Daily)},
-      {1007, DungeonData(DungeonContents::MineAttack)},
-      {1008, DungeonData(DungeonContents::LowRaid)},
-      {1009, ArenaShortcut::kMonsterChallenge},
-      {1010, ArenaShortcut::kDualMatch},
-      {1031, ArenaShortcut::kCompanionLeague},
+      {Contents::Campaign, campaign(HuntType::Normal)},
+      {Contents::HardMode, campaign(HuntType::Hard)},
+      {Contents::Exploration, campaign(HuntType::Exploration)},
+      {Contents::Requests, campaign(HuntType::Request)},
+      {Contents::DailyDungeon, DungeonData(DungeonContents::Daily)},
+      {Contents::MineAttack, DungeonData(DungeonContents::MineAttack)},
+      {Contents::PartyRaid, DungeonData(DungeonContents::LowRaid)},
+      {Contents::Challenge, ArenaShortcut::kMonsterChallenge},
+      {Contents::Duel, ArenaShortcut::kDualMatch},
+      {Contents::CompanionLeague, ArenaShortcut::kCompanionLeague},
   };
   const auto content = TBL::ContentsManagerTable::ContentsManager::Find(index);
   if (!content) return;
