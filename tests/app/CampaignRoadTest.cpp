@@ -6,9 +6,7 @@
 // The way that most of the game goes: a stage, its battle, what it brings, and the next stage.
 TEST(CampaignRoadTest, ItLeadsByTouchesThroughAStageToTheNext) {
   Player player;
-  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-    ASSERT_TRUE(player.Touches(step)) << step;
-  }
+  player.SetSail();
   CurrentIngameSetting().SetLocalAutoBattleMode(true);
   for (const char* step : {"Campaign", "Crabs for breakfast", "EditParty", "Strongest", "Done", "Start"}) {
     ASSERT_TRUE(player.Touches(step)) << step;

@@ -7,9 +7,7 @@ using GameSlice::GameServer::PkvalLogin2;
 
 TEST(FirstStartTest, ItLeadsByTouchesFromTheSplashToTheLobby) {
   Player player;
-  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-    ASSERT_TRUE(player.Touches(step)) << step;
-  }
+  player.SetSail();
   EXPECT_TRUE(player.WaitsFor("Campaign"));
 }
 

@@ -60,6 +60,13 @@ class Player : public Tourist {
     OpenGame(content.Url() + "/version");
   }
 
+  // From the splash over a new character to his first way into the lobby.
+  void SetSail() {
+    for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
+      if (!Touches(step)) throw std::runtime_error(fmt::format("There is no \"{}\", but {}.", step, Reads()));
+    }
+  }
+
   // Two hundredths of a second, or what has passed since the last frame.
   void Look() {
     using Time = std::chrono::steady_clock;

@@ -23,9 +23,7 @@ namespace {
 class StageRunTest : public testing::Test {
  protected:
   void SetUp() override {
-    for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-      ASSERT_TRUE(player.Touches(step)) << step;
-    }
+    player.SetSail();
     ASSERT_TRUE(player.WaitsFor("Campaign"));
   }
 

@@ -11,9 +11,7 @@ namespace {
 class TouchFightTest : public testing::Test {
  protected:
   void SetUp() override {
-    for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-      ASSERT_TRUE(player.Touches(step)) << step;
-    }
+    player.SetSail();
     ASSERT_TRUE(player.WaitsFor("Campaign"));
     BattleDescription description;
     description.IngameBattleType = IngameBattleType::SingleNormal;

@@ -9,9 +9,7 @@
 TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
   Player player;
   Global::GameManager()->Setting()->_tutorialSkip = false;
-  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-    ASSERT_TRUE(player.Touches(step)) << step;
-  }
+  player.SetSail();
   constexpr const char* kTalk = "OnClickNextTalk";
   ASSERT_TRUE(player.WaitsFor(kTalk));
   Hands hands(player);
@@ -38,9 +36,7 @@ TEST(TutorialTest, ANewHeroLearnsToFightByTouches) {
 
 TEST(TutorialTest, WhoKnowsHowToFightMaySkipIt) {
   Player player;
-  for (const char* step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK", "Set sail"}) {
-    ASSERT_TRUE(player.Touches(step)) << step;
-  }
+  player.SetSail();
   ASSERT_TRUE(player.WaitsFor("Campaign"));
   bool isTold = false;
   Requests<TutorialRequests>().RequestTutorialUpdateState(
