@@ -1,4 +1,4 @@
-#include "app/Tour.h"
+#include "app/PlayDay.h"
 
 #include "base/JsonValues.h"
 #include "core/DataManager.h"
