@@ -54,9 +54,10 @@ void LogManager::DrawGUI() {
   Overlay& overlay = World::Current().overlay;
   const Vector2 screen = ToUnits({static_cast<float>(ThisDevice().screenWidth), 0});
   if (setting_->showBasicInfo) overlay.Label({10, 5, screen.x, kLine}, InfoLine());
-  if (setting_->showLogInfo && LogDisplayType() != LOG_TYPE::HIDE) {
+  const LOG_TYPE shown = LogDisplayType();
+  if (setting_->showLogInfo && shown != LOG_TYPE::HIDE) {
     const int lines = static_cast<int>(screen.y / kLine) - 2;
-    overlay.Label({10, 25, screen.x, screen.y}, LastLines(LogText(LogDisplayType()), lines));
+    overlay.Label({10, 25, screen.x, screen.y}, LastLines(LogText(shown), lines), LogColor(shown));
   }
   const LogMenu menu = setting_->showMenuButton ? Menu() : LogMenu();
   if (menu.empty()) return;

@@ -33,8 +33,8 @@ bool Overlay::IsClicked(const Rect& rect) const {
   return std::ranges::any_of(clicks_, [&rect](Vector2 place) { return Holds(rect, place); });
 }
 
-void Overlay::Label(const Rect& rect, std::string_view text) {
-  items_.push_back({.rect = rect, .text = std::string(text)});
+void Overlay::Label(const Rect& rect, std::string_view text, const Color& color) {
+  items_.push_back({.rect = rect, .text = std::string(text), .color = color});
 }
 
 void Overlay::Box(const Rect& rect, std::string_view text) {

@@ -18,10 +18,11 @@ class Overlay {
   struct Item {
     Rect rect;
     std::string text;
+    Color color{1, 1, 1, 1};
     bool isFilled = false, isButton = false, isOn = false;
   };
 
-  void Label(const Rect& rect, std::string_view text);
+  void Label(const Rect& rect, std::string_view text, const Color& color = {1, 1, 1, 1});
   void Box(const Rect& rect, std::string_view text);
   bool Button(const Rect& rect, std::string_view text);  // true in the frame in which it is clicked
   // Gives the choice: the present one, or the one that was clicked.
