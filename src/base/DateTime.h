@@ -33,7 +33,6 @@ class TimeSpan {
   constexpr double TotalHours() const { return In(kTicksPerHour); }
   constexpr double TotalMinutes() const { return In(kTicksPerMinute); }
   constexpr double TotalSeconds() const { return In(kTicksPerSecond); }
-  constexpr double TotalMilliseconds() const { return In(kTicksPerMillisecond); }
 
   // "-1.02:03:04.5000000": days and the second's fraction only where there are any.
   std::string ToText() const;

@@ -179,8 +179,6 @@ float DeltaAngle(float from, float to) {
 
 float LerpAngle(float from, float to, float fraction) { return from + DeltaAngle(from, to) * Clamp01(fraction); }
 
-bool Approximately(float a, float b) { return std::abs(a - b) <= 1e-6f * std::max(std::abs(a), std::abs(b)); }
-
 Vector2 PointInCircle(Random& random, float radius) {
   while (true) {
     const Vector2 point{random.Between(-1.0f, 1.0f), random.Between(-1.0f, 1.0f)};

@@ -192,9 +192,6 @@ float PingPong(float value, float length);
 float DeltaAngle(float from, float to);
 float LerpAngle(float from, float to, float fraction);
 
-// Equal up to what rounding does to floats of this size.
-bool Approximately(float a, float b);
-
 // The generator that everything in the game draws from.
 Random& SharedRandom();
 

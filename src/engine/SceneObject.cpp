@@ -86,11 +86,6 @@ Ref<SceneObject> SceneObject::Child(std::size_t index) const {
 
 std::vector<Ref<SceneObject>> SceneObject::Children() const { return {children_.begin(), children_.end()}; }
 
-std::size_t SceneObject::SiblingIndex() const {
-  const auto& siblings = Siblings();
-  return static_cast<std::size_t>(std::ranges::find(siblings, this) - siblings.begin());
-}
-
 void SceneObject::SetSiblingIndex(std::size_t index) {
   if (doomed_) return;
   auto& siblings = Siblings();

@@ -43,7 +43,6 @@ class SceneObject final : public Object {
   std::size_t ChildCount() const;
   Ref<SceneObject> Child(std::size_t index) const;
   std::vector<Ref<SceneObject>> Children() const;
-  std::size_t SiblingIndex() const;
   void SetSiblingIndex(std::size_t index);
   bool IsBelow(const SceneObject& other) const;  // also true of the object itself
 

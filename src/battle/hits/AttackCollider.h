@@ -103,7 +103,6 @@ class AttackCollider : public Component, public ContactHandler, public IAttackCo
   bool HasAuthority() const;
   Vector3 Velocity() const;
   bool HasExploded() const { return hasExploded_; }
-  bool IsActivated() const { return isActivated_; }
   const Ref<Engine::Collider>& Collider() const { return collider_; }
   const Ref<Rigidbody>& RigidBody() const { return rigidBody_; }
   std::uint32_t AttackTargetLayerMask() const { return attackTargetLayerMask_; }

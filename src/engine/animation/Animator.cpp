@@ -422,10 +422,6 @@ bool Animator::IsInTransition(int layer) const {
   return layer >= 0 && layer < LayerCount() && run_->layers[static_cast<std::size_t>(layer)].leaving;
 }
 
-void Animator::SetLayerWeight(int layer, float weight) {
-  if (layer >= 0 && layer < LayerCount()) run_->layers[static_cast<std::size_t>(layer)].weight = Clamp01(weight);
-}
-
 void Animator::Play(std::int32_t state, int layer, float normalizedTime) {
   if (layer < 0 || layer >= LayerCount()) return;
   const int top = run_->controller->layers[static_cast<std::size_t>(layer)].node;

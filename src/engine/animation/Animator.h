@@ -78,7 +78,6 @@ class Animator : public Component {
   StateInfo CurrentState(int layer = 0) const;
   bool IsInTransition(int layer = 0) const;
   int LayerCount() const;
-  void SetLayerWeight(int layer, float weight);
 
   // With the next step, at once and without a fade: the state of this path or name hash.
   void Play(std::int32_t state, int layer = 0, float normalizedTime = 0);

@@ -35,7 +35,6 @@ class Cutscene : public Component {
   void Stop();
   void Rewind();
   bool IsActive() const { return isActive_; }
-  float CurrentTime() const { return time_; }
 
   void LateUpdate() override;  // everybody has moved
   void OnDisabled() override { Stop(); }

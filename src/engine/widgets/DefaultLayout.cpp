@@ -6,8 +6,6 @@
 namespace Engine::Ui {
 namespace {
 
-FieldNote Note(std::string_view type, std::string_view field) { return noteOf ? noteOf(type, field) : FieldNote{}; }
-
 // "_salesCosttext" is "Sales cost": no underscores, no word for what it is.
 std::string InWords(std::string_view name) {
   std::string words;
@@ -29,59 +27,40 @@ std::string InWords(std::string_view name) {
   return words;
 }
 
-bool IsButton(std::string_view type) { return type.find("Button") != type.npos || type == "CustomButton"; }
-
-std::vector<std::string> Words(std::string_view text) {
-  std::vector<std::string> parts;
-  for (size_t at = 0; at < text.size();) {
-    const size_t end = std::min(text.find(", ", at), text.size());
-    parts.emplace_back(text.substr(at, end - at));
-    at = end + 2;
-  }
-  return parts;
-}
+bool IsButton(std::string_view type) { return type.find("Button") != type.npos; }
 
 }  // namespace
 
-// Top to bottom: title, then the long list beside everything else, then the buttons.
+// Top to bottom: title, everything else, then the buttons. Lists of buttons and long lists are left to the author:
+// nothing here says what they repeat.
 std::string DefaultLayout(const ComponentType& type) {
   const bool isPage = type.name.ends_with("Page"), isScreen = isPage || FindNamedOperation(type, "OnRemoveSelf");
-  std::vector<std::string> parts, texts, facts, lists, tabs, buttons;
+  std::vector<std::string> parts, texts, facts, buttons;
   std::vector<const ComponentType*> line;
   for (const ComponentType* owner = &type; owner; owner = owner->base) line.insert(line.begin(), owner);
   for (const ComponentType* owner : line) {
     for (const Member& field : owner->parts.fields) {
-      const FieldNote note = Note(type.name, field.name);
       const bool isList = field.type->kind == Kind::List;
       const Type& entry = isList ? *field.type->element : *field.type;
       if (entry.kind != Kind::Reference && entry.kind != Kind::Struct) continue;
       if (entry.name == "Engine::Canvas" || entry.name == "Engine::RawImage") continue;  // of the screen as a whole
-      const std::vector<std::string> labels = note.label.empty() ? std::vector{InWords(field.name)} : Words(note.label);
       const ComponentType* its = FindComponentType(entry.name);
       const bool isLong = field.name.find("esc") != field.name.npos || field.name.find("ontents") != field.name.npos;
       if (IsButton(entry.name)) {
-        if (isList && note.label.empty()) continue;  // nothing says how many there are, and what for
-        for (size_t i = 0; i < labels.size(); ++i) {
-          const std::string_view kind = !its || its->name == "Button" || its->name == "ButtonUIModule"
-                                            ? isScreen && buttons.empty() ? "main" : "quiet"
-                                            : its->name;
-          if (labels[i] != "-")
-            (isList && its && kind == its->name ? tabs : buttons)
-                .push_back(fmt::format("{}{}: {}{} \"{}\"", field.name, isList ? fmt::format("[{}]", i) : "", kind,
-                                       isList && its && kind == its->name ? "" : " wide", labels[i]));
-        }
+        if (isList) continue;
+        const std::string_view kind = !its || its->name == "Button" || its->name == "ButtonUIModule"
+                                          ? isScreen && buttons.empty() ? "main" : "quiet"
+                                          : its->name;
+        buttons.push_back(fmt::format("{}: {} wide \"{}\"", field.name, kind, InWords(field.name)));
       } else if (entry.name == "Engine::Text") {
         if (isLong)
           texts.push_back(fmt::format("{}: text", field.name));
         else
-          facts.insert(facts.end(), {"row", fmt::format("  small wide \"{}\"", labels[0]),
+          facts.insert(facts.end(), {"row", fmt::format("  small wide \"{}\"", InWords(field.name)),
                                      fmt::format("  {}: number right", field.name)});
       } else if (entry.name == "Engine::Image") {
         parts.push_back(fmt::format("{}: icon 64x64 icon-size=56", field.name));
-      } else if (its && its->Is(componentTypeOf<LongList>)) {
-        if (!note.element.empty())
-          lists.insert(lists.end(), {fmt::format("{}: tiles fill", field.name), fmt::format("  {}", note.element)});
-      } else if (its && its != &type) {
+      } else if (its && its != &type && !its->Is(componentTypeOf<LongList>)) {
         parts.push_back(fmt::format("{}: {}", field.name, entry.name));
       }
     }
@@ -103,22 +82,14 @@ std::string DefaultLayout(const ComponentType& type) {
   if (isScreen) {
     if (isPage) add("UIBackButton left top at=0,-76");
     add(isPage ? "panel fill" : "window w=560"), ++depth;
-    const std::string_view title = Note(type.name, "").label;
-    add("row"), add(fmt::format("  title wide \"{}\"", title.empty() ? InWords(type.name) : title));
+    add("row"), add(fmt::format("  title wide \"{}\"", InWords(type.name)));
     if (!isPage) add("  close click=OnRemoveSelf");
   }
-  addAll("row gap=10", tabs);
-  if (!lists.empty())
-    add("row tall gap=18"), ++depth, addAll("", lists), add("column scroll w=400"), ++depth;
-  else if (isPage)
-    add("column scroll"), ++depth;
+  if (isPage) add("column scroll"), ++depth;
   addAll("row gap=12", parts);
   addAll("", texts);
   addAll("card", facts);
-  if (!lists.empty())
-    depth -= 2;
-  else if (isPage)
-    --depth;
+  if (isPage) --depth;
   addAll(isPage ? "grid gap=10 columns=4" : "grid gap=10 columns=2", buttons);
   return text;
 }

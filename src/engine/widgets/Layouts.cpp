@@ -273,8 +273,6 @@ void Layouts::Add(std::string_view name, std::string_view text) {
   file = {std::string(text), &lines_.emplace_back(std::move(lines[0]))};
 }
 
-void Layouts::UseDefault(const ComponentType& type) { Add(type.name, DefaultLayout(type)); }
-
 Ref<SceneObject> Layouts::Open(std::string_view name, const Ref<SceneObject>& parent) {
   const Line& line = Read(name);
   const ComponentType* type = FindComponentType(line.name);
@@ -286,20 +284,6 @@ Ref<SceneObject> Layouts::Open(std::string_view name, const Ref<SceneObject>& pa
   Builder{*this, std::string(name) + ".txt"}.Build(line, top, {}, &line);
   World::Current().Enter({{top}}, parent);
   return top;
-}
-
-std::vector<std::string> Layouts::EmptyFields(const Component& component) {
-  std::vector<std::string> empty;
-  for (const ComponentType* type = &component.Type(); type; type = type->base) {
-    for (const Member& field : type->parts.fields) {
-      const void* place = field.In(&component);
-      const bool isEmpty = field.type->kind == Kind::Reference
-                               ? field.type->reference->get(place) == 0
-                               : field.type->kind == Kind::List && field.type->list->count(place) == 0;
-      if (isEmpty) empty.emplace_back(field.name);
-    }
-  }
-  return empty;
 }
 
 }  // namespace Engine::Ui

@@ -27,9 +27,6 @@ class Layouts {
   // what its class has registered.
   Ref<SceneObject> Open(std::string_view type, const Ref<SceneObject>& parent);
   void Add(std::string_view name, std::string_view text);  // one that the source doesn't have, or a newer one
-  void UseDefault(const ComponentType& type);              // though it has a layout
-  // What no layout fills: for the check of all screens.
-  static std::vector<std::string> EmptyFields(const Component& component);
 
  private:
   struct Scope {
@@ -51,13 +48,6 @@ class Layouts {
   std::map<std::string, File, std::less<>> files_;
   std::deque<Line> lines_;  // also those of older texts: open lists make their elements from them
 };
-
-// What a registration says of a field beside its name and type, for screens without a layout.
-struct FieldNote {
-  std::string_view label;    // for a list of buttons: one for each index, "-" where there is none
-  std::string_view element;  // the class that a long list repeats
-};
-inline FieldNote (*noteOf)(std::string_view type, std::string_view field) = nullptr;
 
 // The layout of a class that has none, as text: also what `--layout TYPE` prints, to start one from.
 std::string DefaultLayout(const ComponentType& type);

@@ -122,8 +122,6 @@ Letters::~Letters() {
   }
 }
 
-float Letters::LineHeight(float size) const { return size * fonts_[0].face->size->metrics.height / 64.f / kPixels; }
-
 TextLine Letters::Shape(std::string_view text, float size) const {
   TextLine line;
   for (size_t start = 0; start < text.size();) {

@@ -56,11 +56,6 @@ Ref<SceneObject> WidgetAt(Vector2 position) {
   return nullptr;
 }
 
-bool Pointers::IsOnWidget(std::int64_t finger) const {
-  const auto found = fingers_.find(finger);
-  return found != fingers_.end() && found->second.event.pressed;
-}
-
 void Pointers::Take(const std::vector<Touch>& touches) {
   using enum PointerKind;
   for (const Touch& touch : touches) {

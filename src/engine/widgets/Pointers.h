@@ -48,8 +48,6 @@ class PointerHandler {
 class Pointers {
  public:
   void Take(const std::vector<Touch>& touches);
-  // A finger that is on a widget, so that the scene below leaves it alone.
-  bool IsOnWidget(std::int64_t finger) const;
   // What the player is to hear of a widget that is clicked, just before that hears of it, or that appears. No name: an
   // ordinary click.
   Event<std::string_view> OnSound;
