@@ -11,7 +11,6 @@
   X(Camera)                       \
   X(Actions)                      \
   X(Hits)                         \
-  X(Stats)                        \
   X(Buffs)                        \
   X(Ai)                           \
   X(Level)                        \

@@ -20,7 +20,6 @@
   X(Chat)                          \
   X(Friends)                       \
   X(Mail)                          \
-  X(Guild)                         \
   X(Arena)                         \
   X(Raids)                         \
   X(Rooms)

@@ -1,3 +1,0 @@
-#include "battle/BattleTypes.h"
-
-void RegisterStatsTypes() {}

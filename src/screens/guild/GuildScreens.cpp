@@ -1,3 +1,0 @@
-#include "screens/ScreenTypes.h"
-
-void RegisterGuildScreens() {}
