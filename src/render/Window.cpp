@@ -213,6 +213,13 @@ bool Window::TakeEvents() {
         break;
     }
   }
+  FollowTyping(density);
+  return true;
+}
+
+// The phone's keyboard is there while the player types, and told where, so that it leaves that place free.
+void Window::FollowTyping(float density) {
+  World& world = World::Current();
   Engine::TextInput& typing = world.typing;
   if (isTyping_ && !SDL_IsTextInputActive()) typing.isOn = false;  // the player has put the phone's keyboard away
   if (typing.isOn != isTyping_) {
@@ -227,7 +234,6 @@ bool Window::TakeEvents() {
         static_cast<int>(typing.size.x / density), static_cast<int>(typing.size.y / density)};
     SDL_SetTextInputRect(&place);
   }
-  return true;
 }
 
 bool Window::IsSeen() const { return SDL_GetCurrentVideoDriver() != std::string_view("offscreen"); }

@@ -38,6 +38,7 @@ class Window {
   void TakeSize() const;
   void TakeTouch(std::int64_t finger, Engine::Touch::Phase phase, Engine::Vector2 position);
   void CancelTouches();  // their ends go to somebody else
+  void FollowTyping(float density);
 
   SDL_Window* window_ = nullptr;
   void* context_ = nullptr;
