@@ -107,13 +107,14 @@ void IngameBattlePage::OnExitPage() {
 
 void IngameBattlePage::SetVisibleUIByGameType() {
   const bool isDualMatch = CurrentIngameSetting().IngameBattleType == ArenaDualMatch;
+  const bool showsTimeLeft = CurrentIngameSetting().Mode().showsTimeLeft;
   SetActive(bossMonsterHpGauge, !isDualMatch);
   SetActive(playerHpGauge, !isDualMatch);
   SetActive(_dualMatchMyPlayerHpGauge, isDualMatch);
   SetActive(_dualMatchOtherPlayerHpGauge, isDualMatch);
   SetActiveAll(_lowRaidPlayerHpGaugeList, false);
-  SetActive(battleTimeText, !isDualMatch);
-  SetActive(_MatchBattleTimeGroupObject, isDualMatch);
+  SetActive(battleTimeText, !showsTimeLeft);
+  SetActive(_MatchBattleTimeGroupObject, showsTimeLeft);
   SetActive(StarMarksObject, !isDualMatch);
   SetActiveAll(_companionBattleHidden, CurrentIngameSetting().IngameBattleType != CompanionBattle);
 }
@@ -237,7 +238,6 @@ void IngameBattlePage::SetBattleType() {
   SetActive(_ingameControlWidget, false);
   SetActive(playerHpGauge, false);
   SetActiveAll(companionHpGaugeList, true);
-  SetActive(_MatchBattleTimeGroupObject, true);
 }
 
 // ---- Other players. All waits for them together have an end.
