@@ -7,6 +7,7 @@
 #include "network/AllRequests.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "player/DataExtension.h"
 #include "player/NotificationManager.h"
 #include "protocol/Companions.h"
 #include "protocol/GameServer.h"
@@ -110,18 +111,12 @@ const auto& First(const Rows& rows, const char* what, const Test& test) {
   return *found;
 }
 
-bool IsWorn(const Database::game::GameTables& state, std::int64_t itemUid) {
-  return std::ranges::any_of(state.m_t_equip_preset_List, [itemUid](const auto& preset) {
-    return std::ranges::count(preset->item_list, itemUid, [](const auto& item) { return item->item_uid; }) > 0;
-  });
-}
-
 constexpr Step steps[] = {
     {"An item is sold.",
      [](AllRequests& requests, const auto& state, const Answer& answer) {
        const auto isSold = [&](const auto& item) {
          const auto row = TBL::ItemTable::Item::Find(item->item_id);
-         return row && row->Sell_reward > 0 && !IsWorn(state, item->item_uid);
+         return row && row->Sell_reward > 0 && !DataExtension::Function::IsEquipped(state, *item);
        };
        requests.RequestSellItem(First(state.m_t_inventory_List, "item to sell", isSold)->item_uid, 1, answer, answer);
      }},
