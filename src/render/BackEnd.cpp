@@ -82,7 +82,11 @@ void BackEnd::Draw(int displayWidth, int displayHeight) {
     painter.Draw({units});
     DrawCamera(camera);
   };
+  const std::vector<Ref<Engine::Canvas>> canvases = Engine::CanvasesInOrder();
   auto camera = cameras.begin();
+  for (const Ref<Engine::Canvas>& canvas : canvases) {
+    if (canvas->HidesScenes()) camera = std::ranges::lower_bound(cameras, canvas->sortingOrder, {}, orderOf);
+  }
   const auto drawCameras = [&](int below) {
     const auto end = std::ranges::lower_bound(camera, cameras.end(), below, {}, orderOf);
     // What lies beneath one that fills the screen isn't seen.
@@ -95,7 +99,7 @@ void BackEnd::Draw(int displayWidth, int displayHeight) {
   made_->renderer.BeginFrame(displayWidth, displayHeight, {0.03f, 0.05f, 0.1f, 1});
   made_->scene.BeginFrame();
   painter.Begin(world.time.sinceStart);
-  for (const Ref<Engine::Canvas>& canvas : Engine::CanvasesInOrder()) {
+  for (const Ref<Engine::Canvas>& canvas : canvases) {
     if (canvas->SeenThrough()) continue;
     drawCameras(canvas->sortingOrder);
     const Ref<Box> top = canvas->Host()->Get<Box>();

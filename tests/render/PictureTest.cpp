@@ -139,6 +139,31 @@ TEST_F(PictureTest, APictureCoversItsScreenAgainAfterALongTime) {
   EXPECT_EQ(corners(), "bb");
 }
 
+// Beneath it nothing is drawn.
+TEST_F(PictureTest, ABackdropHidesTheSceneOnlyWhileItIsSeen) {
+  SceneObject::Create("Eye")->Add<Camera>();
+  Wall(5, -1, 1);
+  const Ref<Canvas> page = Surface({}, 0);
+  const Ref<SceneObject> picture = SceneObject::Create("Picture", page->Host());
+  picture->Add<Box>();
+  page->backdrop = picture->Add<RawImage>();
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'w');
+  const Ref<Texture> texture = page->backdrop->texture = CreateAsset<Texture>("Blue");
+  texture->width = texture->height = 1;
+  texture->pixels = {0, 0, 255, 255};
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'b');
+  const Ref<CanvasGroup> group = page->Host()->Add<CanvasGroup>();
+  group->alpha = 0;
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'w');
+  group->alpha = 1;
+  SetActive(picture, false);
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'w');
+}
+
 TEST_F(PictureTest, AModelLiesBetweenTheCanvases) {
   const Ref<Camera> camera = SceneObject::Create("Eye")->Add<Camera>();
   camera->hasBackdrop = false;

@@ -83,6 +83,12 @@ float Canvas::Alpha() const {
   return alpha;
 }
 
+bool Canvas::HidesScenes() const {
+  bool isWhole = backdrop && backdrop->texture && backdrop->IsActiveAndEnabled();
+  if (isWhole) ForEachGroup(backdrop->Host(), [&](const CanvasGroup& group) { return isWhole = group.alpha == 1; });
+  return isWhole;
+}
+
 bool IsInteractable(const Ref<SceneObject>& object) {
   bool is = true;
   ForEachGroup(object, [&is](const CanvasGroup& group) { return is = group.interactable; });

@@ -9,6 +9,7 @@ namespace Engine {
 
 class Box;
 class Camera;
+class RawImage;
 
 enum class CanvasMode { OverScreen = 0, ThroughCamera = 1 };
 
@@ -23,6 +24,7 @@ class Canvas : public Component {
   int sortingOrder = 0;     // the highest lies on top; among equals the one that was shown last
   Ref<Camera> worldCamera;  // without one it lies over the screen
   float planeDistance = 100;
+  Ref<RawImage> backdrop;  // fills it while it is shown
 
   const Camera* SeenThrough() const { return renderMode == CanvasMode::ThroughCamera ? worldCamera.Get() : nullptr; }
 
@@ -31,6 +33,7 @@ class Canvas : public Component {
   Vector2 Size() const;
   std::array<float, 4> Unsafe() const;  // what a notch takes of it: left, top, right, bottom
   float Alpha() const;                  // what the groups above leave of it
+  bool HidesScenes() const;             // nothing of what cameras show beneath it is seen
   // The topmost box that takes touches at a place of the screen in pixels, or null.
   Box* Touched(Vector2 position) const;
 

@@ -1,5 +1,6 @@
 #include "ui/controls/Backdrop.h"
 
+#include "engine/widgets/Canvas.h"
 #include "player/MonsterHunt.h"
 #include "ui/UIExtension.h"
 
@@ -13,4 +14,5 @@ void Backdrop::Show(int areaGroup) {
   const auto field = UIExtension::Table::FieldInfo::Function::GetFieldinfo(areaGroup);
   if (field) UIExtension::ImageExtension::SetSpriteResource(picture, field->Area_Image);
   SetActive(picture, field != nullptr);
+  if (const Ref<Canvas> page = Host()->GetAbove<Canvas>()) page->backdrop = picture;
 }
