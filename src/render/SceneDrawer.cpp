@@ -75,9 +75,7 @@ void SceneDrawer::BeginFrame() {
     }
   };
   dropGone(meshes_, &UploadedMesh::mesh);
-  for (auto& [id, known] : textures_) {
-    if (known.framesLeft > 0 && --known.framesLeft == 0) known.source = nullptr;
-  }
+  DropUnseen();
   dropGone(textures_, &UploadedTexture::texture);
   for (auto& materials : materials_) materials.clear();
   own_.clear();
@@ -130,14 +128,28 @@ Texture SceneDrawer::Upload(const Ref<Engine::Texture>& texture) {
                                                : ReadPng(texture->png, texture->Name());
   const auto* volume = dynamic_cast<const Engine::VolumeTexture*>(texture.Get());
   known.texture = volume ? renderer_.MakeVolume(picture, volume->layers) : renderer_.MakeTexture(picture);
+  known.pixels = picture.width * picture.height;
   return known.texture;
 }
 
+// Those that were seen last stay as long as there is room: the next page may show them again.
+void SceneDrawer::DropUnseen() {
+  constexpr int kKept = 120, kRoom = 2'000'000;  // frames, pixels
+  std::vector<UploadedTexture*> unseen;
+  for (auto& [id, known] : textures_) {
+    if (known.framesUnseen >= 0 && ++known.framesUnseen > kKept) unseen.push_back(&known);
+  }
+  std::ranges::sort(unseen, {}, &UploadedTexture::framesUnseen);
+  int pixels = 0;
+  for (UploadedTexture* const known : unseen) {
+    if ((pixels += known->pixels) > kRoom) known->source = nullptr;
+  }
+}
+
 Texture SceneDrawer::UploadForScreen(const Ref<Engine::Texture>& texture) {
-  constexpr int kKept = 120;
   const Texture made = Upload(texture);
   if (!made.id) return made;
-  if (std::exchange(textures_[texture.Id()].framesLeft, kKept) == 0) {  // it doesn't repeat, as those of models do
+  if (std::exchange(textures_[texture.Id()].framesUnseen, 0) < 0) {  // it doesn't repeat, as those of models do
     glBindTexture(GL_TEXTURE_2D, made.id);
     for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
       glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);

@@ -24,7 +24,7 @@ class SceneDrawer {
   // Into its part of the screen. `drawMore` adds to the scene before it goes through the camera's image effects.
   void Draw(const Engine::Camera& camera, const std::function<void()>& drawMore = {});
   Texture Upload(const Ref<Engine::Texture>& texture);
-  // The same for a screen: what none has shown for a while is dropped.
+  // The same for a screen: what none has shown for a while is dropped, the oldest first.
   Texture UploadForScreen(const Ref<Engine::Texture>& texture);
 
  private:
@@ -37,7 +37,8 @@ class SceneDrawer {
     Ref<Engine::Texture> source;
     int version = 0;
     Texture texture;
-    int framesLeft = 0;  // of one that only screens show
+    int pixels = 0;
+    int framesUnseen = -1;  // counted for one that only screens show
   };
   // Whoever stands in the way covers some samples of each pixel, or some pixels of a picture that has but one in each.
   enum class Cover { Whole, Samples, Pixels };
@@ -50,6 +51,7 @@ class SceneDrawer {
   };
 
   const Mesh& Upload(const Ref<Engine::Mesh>& mesh);
+  void DropUnseen();
   void Fill(Values& values, const Engine::ShaderValues& from);
   const Material& Convert(const Ref<Engine::Material>& material, Cover cover = Cover::Whole);
   const Values* OwnValues(const Engine::Renderer& renderer);

@@ -122,8 +122,8 @@ TEST_F(PictureTest, ALostContextLeavesNoTrace) {
 TEST_F(PictureTest, APictureCoversItsScreenAgainAfterALongTime) {
   const Ref<SceneObject> picture = SceneObject::Create("Picture", Surface(kRed, 0)->Host());
   const Ref<Texture> texture = picture->Add<RawImage>()->texture = CreateAsset<Texture>("Blue");
-  texture->width = texture->height = 1;
-  texture->pixels = {0, 0, 255, 255};
+  texture->width = texture->height = 1500;  // smaller ones stay
+  for (int pixel = 0; pixel < 1500 * 1500; ++pixel) texture->pixels.insert(texture->pixels.end(), {0, 0, 255, 255});
   Ui::Look& look = picture->Add<Box>()->look;
   look.width.units = look.height.units = 40;
   look.x = look.y = Ui::Place::Center;
