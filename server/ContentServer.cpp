@@ -54,12 +54,13 @@ struct ContentServer::State {
   std::thread thread;
 };
 
-// One request and its answer.
+// One request and its answer after the other.
 class ContentServer::Connection : public std::enable_shared_from_this<Connection> {
  public:
   Connection(State& state, tcp::socket socket) : state_(state), socket_(std::move(socket)) {}
 
   void Read() {
+    request_.clear();
     asio::async_read_until(socket_, asio::dynamic_buffer(request_, 16384), "\r\n\r\n",
                            [self = shared_from_this()](auto error, std::size_t) {
                              if (!error) self->Answer();
@@ -94,10 +95,12 @@ class ContentServer::Connection : public std::enable_shared_from_this<Connection
   void Send(int status, const std::string& body, const ContentFault& fault, const std::string& header = "") {
     if (fault.isSilent) state_.silent.push_back(shared_from_this());
     if (fault.isSilent && !fault.cutAfter) return;
-    answer_ =
-        fmt::format("HTTP/1.1 {} \r\nContent-Length: {}\r\nConnection: close\r\n{}\r\n", status, body.size(), header);
+    answer_ = fmt::format("HTTP/1.1 {} \r\nContent-Length: {}\r\n{}\r\n", status, body.size(), header);
     answer_ += body.substr(0, fault.cutAfter.value_or(body.size()));
-    asio::async_write(socket_, asio::buffer(answer_), [self = shared_from_this()](auto, std::size_t) {});
+    const bool goesOn = !fault.cutAfter && request_.starts_with("GET ");
+    asio::async_write(socket_, asio::buffer(answer_), [self = shared_from_this(), goesOn](auto error, std::size_t) {
+      if (!error && goesOn) self->Read();
+    });
   }
 
   State& state_;

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fmt/format.h>
 #include <fstream>
+#include <mutex>
 
 namespace Engine {
 
@@ -21,6 +22,34 @@ struct Ends {
 void InitialiseOnce() {
   static const CURLcode done = curl_global_init(CURL_GLOBAL_DEFAULT);
   if (done != CURLE_OK) throw std::runtime_error("The HTTP library can't start.");
+}
+
+// A loop keeps its connections open for the next request. That spares a download of many files several ways to the
+// server and back for each.
+class IdleLoops {
+ public:
+  using Loop = std::unique_ptr<CURLM, Ends<curl_multi_cleanup>>;
+
+  Loop Take() {
+    const std::lock_guard lock(mutex_);
+    if (loops_.empty()) return Loop(curl_multi_init());
+    Loop loop = std::move(loops_.back());
+    loops_.pop_back();
+    return loop;
+  }
+  void Keep(Loop loop) {
+    const std::lock_guard lock(mutex_);
+    loops_.push_back(std::move(loop));
+  }
+
+ private:
+  std::mutex mutex_;
+  std::vector<Loop> loops_;
+};
+
+IdleLoops& Idle() {
+  static IdleLoops loops;
+  return loops;
 }
 
 void CheckAddress(const std::string& url) {
@@ -113,7 +142,7 @@ void HttpRequest::Run(const std::stop_token& stop) {
   Transfer transfer{*this};
   std::unique_ptr<curl_mime, Ends<curl_mime_free>> form;
   const std::unique_ptr<CURL, Ends<curl_easy_cleanup>> handle(curl_easy_init());
-  const std::unique_ptr<CURLM, Ends<curl_multi_cleanup>> loop(curl_multi_init());
+  IdleLoops::Loop loop = Idle().Take();
   transfer.handle = handle.get();
   if (!query_.file.empty() && std::filesystem::exists(query_.file)) {
     transfer.kept = static_cast<curl_off_t>(std::filesystem::file_size(query_.file));
@@ -128,6 +157,7 @@ void HttpRequest::Run(const std::stop_token& stop) {
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // whoever drops the request doesn't wait for the name server
   set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(query_.silence));
+  set(CURLOPT_MAXAGE_CONN, 5L);  // later a phone may have another network
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
   set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(query_.silence));
   if (query_.file.empty()) set(CURLOPT_TIMEOUT, 120L);
@@ -150,11 +180,13 @@ void HttpRequest::Run(const std::stop_token& stop) {
   }
 
   curl_multi_add_handle(loop.get(), handle.get());
-  const std::stop_callback wake(stop, [&] { curl_multi_wakeup(loop.get()); });
-  int running = 1;
-  while (running && !stop.stop_requested()) {
-    curl_multi_perform(loop.get(), &running);
-    if (running) curl_multi_poll(loop.get(), nullptr, 0, 1000, nullptr);
+  {
+    const std::stop_callback wake(stop, [&] { curl_multi_wakeup(loop.get()); });
+    int running = 1;
+    while (running && !stop.stop_requested()) {
+      curl_multi_perform(loop.get(), &running);
+      if (running) curl_multi_poll(loop.get(), nullptr, 0, 1000, nullptr);
+    }
   }
   int left = 0;
   const CURLMsg* const message = curl_multi_info_read(loop.get(), &left);
@@ -162,6 +194,7 @@ void HttpRequest::Run(const std::stop_token& stop) {
   long status = 0;
   curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
   curl_multi_remove_handle(loop.get(), handle.get());
+  Idle().Keep(std::move(loop));
   status_ = static_cast<int>(status);
   const bool hadAll = status == 416 && transfer.kept > 0;  // nothing is left to send
   if (result != CURLE_OK) {

@@ -119,6 +119,22 @@ TEST_F(BundleTest, AWrongAnswerIsAnError) {
   EXPECT_EQ(Fetch(hash_), "");
 }
 
+// The connection that was kept open for the next request has ended then.
+TEST_F(BundleTest, AServerThatStartsAnewIsReached) {
+  auto server = std::make_unique<ContentServer>(folder_.string());
+  const std::string url = server->Url();
+  const auto fetch = [&] {
+    server->Serve("/b", bytes_);
+    BundleRequest request(cache_, url + "/b", "");
+    Wait(request);
+    return request.Error();
+  };
+  EXPECT_EQ(fetch(), "");
+  server.reset();
+  server = std::make_unique<ContentServer>(folder_.string(), std::stoi(url.substr(url.rfind(':') + 1)));
+  EXPECT_EQ(fetch(), "");
+}
+
 TEST_F(BundleTest, TheCacheForgetsWhatWasUsedLongestAgo) {
   const BundleCache small{.folder = cache_.folder, .largestSize = 12'000};
   server_.Serve("/b", bytes_);
