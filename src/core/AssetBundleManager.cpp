@@ -16,6 +16,7 @@ constexpr int kRetries = 5;
 constexpr double kSecondsBetweenRetries = 2;
 constexpr std::size_t kSpeedSamples = 30;
 constexpr float kSecondsBetweenAverages = 1;
+constexpr std::size_t kReadAtOnce = 8;
 
 void AddLog(const std::string& text) {
   if (Global::LogManager()) Global::LogManager()->AddLog(LOG_TYPE::RESOURCE, text);
@@ -176,8 +177,17 @@ Task AssetBundleManager::DownloadAssetBundle() {
   float handled = 0;
   const float all = static_cast<float>(bundles.size());
   Update_Slider_Counting(handled, all);
+  // Those that are on the device are read ahead, or each would take a frame.
+  std::deque<std::shared_ptr<Engine::BundleRequest>> ahead;
+  auto next = bundles.begin();
   for (const auto& [name, info] : bundles) {
-    co_await DownloadAssetBundle(name, info);
+    for (; next != bundles.end() && ahead.size() < kReadAtOnce; ++next) {
+      const bool isThere = !Loader().IsLoaded(next->first, next->second.hash) && Loader().IsCached(next->second);
+      ahead.push_back(isThere ? Loader().Request(next->second) : nullptr);
+    }
+    const auto request = std::move(ahead.front());
+    ahead.pop_front();
+    co_await DownloadAssetBundle(name, info, request);
     for (int retry = 0; !Loader().IsLoaded(name, info.hash); ++retry) {
       if (retry == kRetries) {
         downloadFailed_ = true;
@@ -191,7 +201,8 @@ Task AssetBundleManager::DownloadAssetBundle() {
   if (!downloadFailed_) DownloadDone(*this);
 }
 
-Task AssetBundleManager::DownloadAssetBundle(std::string bundleFullName, AssetInfo info) {
+Task AssetBundleManager::DownloadAssetBundle(std::string bundleFullName, AssetInfo info,
+                                             std::shared_ptr<Engine::BundleRequest> request) {
   const double start = Time().sinceStart;
   const std::string shownName = GetBundleName(bundleFullName);
   if (Loader().IsLoaded(bundleFullName, info.hash)) {
@@ -199,7 +210,7 @@ Task AssetBundleManager::DownloadAssetBundle(std::string bundleFullName, AssetIn
     co_return;
   }
   const float size = Loader().IsCached(info) ? 0 : GetDownloadFileSize(bundleFullName);
-  const auto request = Loader().Request(info);
+  if (!request) request = Loader().Request(info);
   float seen = 0;
   while (request->keepWaiting()) {
     const float progress = request->Progress();

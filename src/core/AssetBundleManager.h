@@ -81,7 +81,9 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
   };
 
   Task InitailizeManifest(std::shared_ptr<DownloadBundleData> data);
-  Task DownloadAssetBundle(std::string bundleFullName, Tolvane::Resource::AssetInfo info);
+  // The request may have begun before.
+  Task DownloadAssetBundle(std::string bundleFullName, Tolvane::Resource::AssetInfo info,
+                           std::shared_ptr<Engine::BundleRequest> request = {});
   void ResetDownloadSpeed();
   void UpdateDownloadSpeed(float elapsedTime, float downloadedsize);
   float CalculateAverageDownloadSpeed() const;
