@@ -28,6 +28,23 @@ TEST_F(FightTest, LeftToTheirAIsHeroAndCrabFightUntilOneIsDead) {
   EXPECT_LT(hero->Battle->HealthPoint(), health) << "the crab fought back";
 }
 
+// It can't reach him in time, so it runs at him. A blow ends that, and it doesn't stand there for the rest of the run.
+TEST_F(FightTest, AMonsterThatIsThrownDownInItsRunFightsOn) {
+  SwitchAIsOn();
+  SetEnabled(hero->AiController, false);
+  const Vector3 there = hero->Host()->Position(), here = crab->Host()->Position();
+  AI::AIController& ai = *crab->AiController;
+  for (int i = 0; i < 200 && !(ai.IsRunLoopExecuting() && ai.IsSkillExecuting()); ++i) {
+    const Vector3 at = crab->Host()->Position();
+    hero->Host()->SetPosition(Distance(at, there) > Distance(at, here) ? there : here);
+    Run(0.1);
+  }
+  ASSERT_TRUE(ai.IsRunLoopExecuting());
+  crab->Battle->KnockBack({0, 0, 1}, 0.1f, 10, KnockBackMotionType::KnockDown, 0.5f, hero, false);
+  Run(0.2);
+  EXPECT_FALSE(ai.IsRunLoopExecuting());
+}
+
 // By its rows: powers of 0.8, 0.9 and 1.4, and the third blow throws.
 TEST_F(FightTest, AComboStrikesThreeTimesAsItsRowsAndItsMotionsSay) {
   crab->StatusManager->HPControl.Init(100000);

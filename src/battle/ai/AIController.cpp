@@ -205,7 +205,9 @@ void AIController::CheckRunLoopEnd() {
   runLoopTime_ += Time().delta;
   runLoopDistance_ += Distance(prevRunPos_, position);
   prevRunPos_ = position;
-  if (runLoopTime_ > kRunLoopTimeThreshold || runLoopDistance_ > runLoopDistanceThreshold_) EndRunLoop();
+  // Its motion takes the order, and may be broken off by a blow.
+  const bool isOver = !Owner->Animation->GetAnimatorBool(kRun) && !IsSkillExecuting();
+  if (isOver || runLoopTime_ > kRunLoopTimeThreshold || runLoopDistance_ > runLoopDistanceThreshold_) EndRunLoop();
 }
 
 void AIController::EndRunLoop() {
