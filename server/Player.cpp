@@ -376,6 +376,7 @@ void Player::GiveExperience(std::int64_t amount) {
   character.exp += amount;
   const auto* const level = LevelAt(character.character_id, character.exp);
   if (!level) return;
+  character.exp = std::min(character.exp, level->MaxExp);  // nobody grows beyond the last one
   const bool isFirst = character.level == 1 && level->Level > 1;
   character.level = level->Level;
   if (isFirst) MeetPeople();

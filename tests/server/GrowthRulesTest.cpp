@@ -5,6 +5,7 @@
 #include "protocol/Player.h"
 #include "protocol/Skills.h"
 #include "tables/ItemTable.h"
+#include "tables/LevelTable.h"
 #include "tables/SkillLevelTable.h"
 #include "tests/server/RuleTest.h"
 
@@ -80,6 +81,15 @@ TEST_F(SmithyRules, AGemIsMadeAsOftenAsItIsAskedFor) {
   EXPECT_EQ(Ask<ItemGemOrEtcManufacture>({{}, kTimber, 1}), GAME_MANUFACTURE_NO_MANUFACTURE_ITEM);
   EXPECT_EQ(Ask<ItemGemOrEtcManufacture>({{}, kRuby, 2}), SUCCESS);
   EXPECT_EQ(player.Count(kFire), 4);
+}
+
+// Screens look for the level that experience belongs to.
+TEST_F(RuleTest, NobodyGrowsBeyondTheLastLevel) {
+  for (int i = 0; i < 2; ++i) player.GiveExperience(1'500'000);
+  const t_character& hero = *tables->m_t_character;
+  EXPECT_TRUE(std::ranges::any_of(data.All<TBL::LevelTable::Character>(), [&](const auto& level) {
+    return level.character_id == hero.character_id && level.MinExp <= hero.exp && hero.exp <= level.MaxExp;
+  }));
 }
 
 using SkillRules = RuleTest;
