@@ -107,6 +107,35 @@ void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHu
   GrowCompanions(*player, stage.RecommandPower);
 }
 
+// Who stood there for the longest time, free to strike, while there were enemies.
+class Idlers {
+ public:
+  void Look(const IngameManager& battle) {
+    if (!battle.IsInBattle() || battle.IsPlayingCutscene()) return;
+    constexpr float kSlowest = 0.15f;  // metres a second
+    for (const Ref<Character>& character : battle.AllCharacters()) {
+      if (!character || !character->Battle) continue;
+      Standing& standing = all_[character.Get()];
+      const Vector3 before = std::exchange(standing.place, character->Host()->Position());
+      const bool isIdle = character->Battle->IsEnableAttack() && !character->IsDead() &&
+                          Distance(before, standing.place) < kSlowest * Time().delta &&
+                          !battle.GetCharacters(character, false, false, true).empty();
+      standing.seconds = isIdle ? standing.seconds + Time().delta : 0;
+      if (standing.seconds > longest_) longest_ = standing.seconds, who_ = character->displayName;
+    }
+  }
+  std::string Describe() const { return fmt::format("{} stood still for {:.1f} s", who_, longest_); }
+
+ private:
+  struct Standing {
+    Vector3 place;
+    float seconds = 0;
+  };
+  std::map<const Character*, Standing> all_;
+  std::string who_ = "nobody";
+  float longest_ = 0;
+};
+
 std::string Describe(const IngameManager& battle) {
   struct Side {
     float damage = 0;
@@ -149,9 +178,13 @@ Task PlayStage(StageToPlay wanted, std::shared_ptr<bool> isFighting) {
   co_await Until([] { return Level::IngameManager() != nullptr; });
   if (wanted.seed) SharedRandom().Seed(static_cast<std::uint64_t>(*wanted.seed));
   const double start = Time().now;
-  co_await Until([start] { return Global::IsGameOver || Time().now > start + kLongestBattle; });
+  const auto idlers = std::make_shared<Idlers>();
+  co_await Until([start, idlers] {
+    idlers->Look(*Level::IngameManager());
+    return Global::IsGameOver || Time().now > start + kLongestBattle;
+  });
   *isFighting = false;
-  const std::string course = Describe(*Level::IngameManager());
+  const std::string course = Describe(*Level::IngameManager()) + "\n  " + idlers->Describe();
   if (!Global::IsGameOver) throw std::runtime_error(fmt::format("Stage {} doesn't end: {}", wanted.stage, course));
   constexpr const char* results[] = {"lost", "won", "drawn", "left"};
   LogMessage(fmt::format("Stage {}, for a party's power of {}, with {}: {} after {}", wanted.stage,

@@ -1,14 +1,14 @@
 #!/usr/bin/env python3
 """stages.py [SEEDS] [STAGE...] fights the stages of the campaign on auto battle, each with every class and as many seeds, and tells
 for each class how often it won, how long it took, and how much of the hero's life and of the party's it cost. Needs the release build.
-It fails where a stage is too hard or a boss too tame: see BAND. Few seeds tell little.
+It fails where a stage is too hard, a boss too tame or somebody idle for long: see BAND. Few seeds tell little.
 Further settings go to the client: --set IngameTestManagerSetting.ChrLevel=19 sends one and the same party into all stages."""
 import json, os, re, subprocess, sys, tempfile
 from concurrent.futures import ThreadPoolExecutor
 from statistics import mean
 
 # Auto battle doesn't dodge. Whoever fights so wins with a party of the recommended power, and a boss costs him half his life.
-BAND = {"won": 0.75, "boss": (0.35, 0.75), "nobody falls": 2}
+BAND = {"won": 0.75, "boss": (0.35, 0.75), "nobody falls": 2, "idle": 8}
 
 root = os.path.dirname(os.path.abspath(__file__)) + "/../.."
 at = sys.argv.index("--set") if "--set" in sys.argv else len(sys.argv)
@@ -53,6 +53,7 @@ def fight(job):
         party[0][0] / party[0][1],
         sum(taken for taken, _ in party) / sum(most for _, most in party),
         int(re.search(r"lost (\d+) of", text)[1]),
+        re.search(r"(\S.*) stood still for ([\d.]+) s", text).groups(),
     )
 
 
@@ -65,6 +66,9 @@ def complaints(stage, fights):
         yield f"the boss takes {life:.0%} of the hero's life, which should be {low:.0%} to {high:.0%}"
     if stage in campaign[: BAND["nobody falls"]] and any(one[4] for one in fights):
         yield "somebody falls"
+    who, seconds = max((one[5] for one in fights), key=lambda idler: float(idler[1]))
+    if float(seconds) > BAND["idle"]:
+        yield f"{who} stands still for {seconds} s"
 
 
 print("stage   won, by class     seconds           hero's life       party's life")
