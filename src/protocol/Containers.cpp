@@ -80,23 +80,6 @@ std::strong_ordering CompareKeys(const Rpc::ObjectClass& info, const Rpc::Object
   return std::strong_ordering::equal;
 }
 
-// A message may leave out an element of a list inside a record. Readers get an empty one, and the others keep their
-// places.
-void FillGaps(Rpc::Object& record) {
-  for (const Member& member : record.Class().type.members) {
-    if (!IsRecordList(member)) continue;
-    const auto& access = static_cast<const Rpc::ReferenceType&>(*member.type->element->instance);
-    const Rows elements(*member.type, member.In(&record));
-    for (std::size_t i = 0; i < elements.size(); ++i) {
-      if (const void* element = access.get(elements[i])) {
-        FillGaps(*static_cast<Rpc::Object*>(const_cast<void*>(element)));
-      } else {
-        access.set(elements[i], access.expected()->create());
-      }
-    }
-  }
-}
-
 // An item whose skills didn't change is sent without them, and flagged so.
 void KeepSkills(const Rpc::Object& held, Rpc::Object& change) {
   using Database::game::t_inventory;
@@ -239,6 +222,23 @@ void DropRows(const Type& list, void* held, const Test& test) {
 }
 
 }  // namespace
+
+void FillGaps(Rpc::Object& record) {
+  const auto fillIn = [](const Type& reference, const void* place) {
+    const void* const inner = reference.instance->get(place);
+    if (inner) FillGaps(*static_cast<Rpc::Object*>(const_cast<void*>(inner)));
+    return inner != nullptr;
+  };
+  for (const Member& member : record.Class().type.members) {
+    if (IsRecord(member)) fillIn(*member.type, member.In(&record));
+    if (!IsRecordList(member)) continue;
+    const auto& access = static_cast<const Rpc::ReferenceType&>(*member.type->element->instance);
+    const Rows elements(*member.type, member.In(&record));
+    for (std::size_t i = 0; i < elements.size(); ++i) {
+      if (!fillIn(*member.type->element, elements[i])) access.set(elements[i], access.expected()->create());
+    }
+  }
+}
 
 void CompleteContainer(Rpc::Object& container) {
   for (const Member& member : container.Class().type.members) {

@@ -14,6 +14,10 @@
 // A held container is kept arranged: no record is missing, none is flagged, lists with a key are in its order. One from
 // `CreateContainer` is arranged, and merging keeps it so. One that is kept as it was decoded has to be arranged first.
 
+// A message may leave out an element of a list inside a record. Readers get an empty one, and the others keep their
+// places.
+void FillGaps(Rpc::Object& record);
+
 // Adds the single records that are missing, and takes out missing rows.
 void CompleteContainer(Rpc::Object& container);
 

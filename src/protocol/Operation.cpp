@@ -1,5 +1,6 @@
 #include "protocol/Operation.h"
 
+#include "protocol/Containers.h"
 #include "rpc/encoding/BasicStream.h"
 #include "rpc/encoding/StringUtil.h"
 #include "rpc/encoding/ValueWriter.h"
@@ -43,18 +44,37 @@ void OperationValues::Read(RpcInternal::BasicStream& stream, void* values) const
 }
 
 void LeaveOutAbsent(const Type& type, void* value) {
+  const auto recordAt = [](const Type& reference, const void* place) {
+    return static_cast<Rpc::Object*>(const_cast<void*>(reference.instance->get(place)));
+  };
+  const bool holdsRecords = type.element && type.element->kind == Kind::Instance;
   if (type.kind == Kind::Struct) {
     if (type.base) LeaveOutAbsent(*type.base, value);
-    for (const Member& member : type.members) {
-      LeaveOutAbsent(*member.type, member.In(value));
+    for (const Member& member : type.members) LeaveOutAbsent(*member.type, member.In(value));
+  } else if (type.kind == Kind::List && holdsRecords) {
+    std::vector<std::uint32_t> absent;
+    for (std::size_t i = 0; i < type.list->count(value); ++i) {
+      if (Rpc::Object* const record = recordAt(*type.element, type.list->element(value, i))) {
+        FillGaps(*record);
+      } else {
+        absent.push_back(static_cast<std::uint32_t>(i));
+      }
+    }
+    if (!absent.empty()) type.list->erase(value, absent);
+  } else if (type.kind == Kind::Dictionary && holdsRecords) {
+    const auto visit = [](void* element, const void*, const void* record) {
+      LeaveOutAbsent(*static_cast<const Type*>(element), const_cast<void*>(record));
+    };
+    type.dictionary->visit(value, const_cast<Type*>(type.element), visit);
+  } else if (type.kind == Kind::Instance && !RpcInternal::IsProxy(type)) {
+    Rpc::Object* const record = recordAt(type, value);
+    if (!record) return;
+    for (const Member& member : record->Class().type.members) {
+      Rpc::Object* const part =
+          member.type->kind == Kind::Instance ? recordAt(*member.type, member.In(record)) : nullptr;
+      part ? FillGaps(*part) : LeaveOutAbsent(*member.type, member.In(record));
     }
   }
-  if (type.kind != Kind::List || type.element->kind != Kind::Instance) return;
-  std::vector<std::uint32_t> absent;
-  for (std::size_t i = 0; i < type.list->count(value); ++i) {
-    if (!type.element->instance->get(type.list->element(value, i))) absent.push_back(static_cast<std::uint32_t>(i));
-  }
-  if (!absent.empty()) type.list->erase(value, absent);
 }
 
 // Log texts. They tell how much there is rather than what.

@@ -31,8 +31,8 @@ struct OperationValues {
   void Read(RpcInternal::BasicStream& stream, void* values) const;
 };
 
-// Takes absent elements out of the lists among values: nobody could do anything with them. It doesn't look into
-// instances.
+// Takes absent elements out of the lists among values and of those that an instance there holds: nobody could do
+// anything with them. Lists further inside get empty ones in their place, as `FillGaps` says.
 void LeaveOutAbsent(const Type& type, void* value);
 
 template <class T>

@@ -5,6 +5,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/ItemRequests.h"
 #include "protocol/PlayerState.h"
+#include "protocol/Profiles.h"
 #include "rpc/encoding/BasicStream.h"
 #include "tests/protocol/Filler.h"
 
@@ -163,4 +164,21 @@ TEST(Operation, IsFoundByInterfaceAndName) {
   EXPECT_EQ(FindOperation("::ChannelSlice::GameCallback", "RegistNotify"), nullptr);
   EXPECT_EQ(FindOperation("::ChannelSlice::GameCallback", "onJoin"), nullptr);
   EXPECT_EQ(FindOperation("::ChannelSlice::Unknown", "P"), nullptr);
+}
+
+TEST(Operation, WhoReadsAnotherPlayersProfileFindsNothingAbsentInItsLists) {
+  const auto worn = std::make_shared<GameSlice::RedisInventory>();
+  const auto gem = std::make_shared<GameSlice::RedisInventoryGem>();
+  worn->gem_list = {nullptr, gem};
+  const auto party = std::make_shared<GameSlice::RedisCompanion>();
+  party->info = {nullptr, std::make_shared<GameSlice::RedisCompanionBase>()};
+  GameServer::CharacterInfo::Out out;
+  out.redis_character = std::make_shared<GameSlice::RedisCharacter>();
+  out.redis_character->equip_item = {worn, nullptr};
+  out.redis_character->companion.Items() = {{0, party}, {1, nullptr}};
+  LeaveOutAbsent(GameServer::CharacterInfo::info.out.type, &out);
+  EXPECT_EQ(out.redis_character->equip_item.size(), 1);
+  EXPECT_EQ(party->info.size(), 1);
+  ASSERT_TRUE(worn->gem_list[0]);  // an empty socket, so that the others stay where they are
+  EXPECT_EQ(worn->gem_list[1], gem);
 }

@@ -124,7 +124,7 @@ TEST(Servant, HearsEveryPushWithItsValues) {
       if (push->interfaceId != row.callbacks) continue;
       servant.On(*push, [&, push](const void* in) { heard.push_back(text(*push, in)); });
       const auto in = push->in.create();
-      Filler().Fill(push->in.type, in.get(), 1);
+      Filler().Fill(push->in.type, in.get(), 5);  // so deep that no list lacks an element
       server.Push(*push, in.get());
       sent.push_back(text(*push, in.get()));
     }
