@@ -95,7 +95,7 @@ class CoursePlayer {
   std::string NoteScreens();
   void Keep(const std::string& screen);
   void Do(const CourseStep& step);
-  // False where something has come over it meanwhile.
+  // False where something has come over it meanwhile, or it has closed.
   bool Visit(const std::string& screen, std::string_view touch, double seconds);
 
   const Course& course_;
@@ -184,6 +184,7 @@ bool CoursePlayer::Visit(const std::string& screen, std::string_view touch, doub
   Look(seconds);
   if (!Tourist::Sees(touch)) return false;
   Keep(screen);
+  if (!Tourist::Sees(touch)) return false;  // some notices close by themselves
   LogMessage(fmt::format("The tour is at \"{}\" and touches \"{}\".", screen, touch));
   return tourist_.Touches(touch);
 }
