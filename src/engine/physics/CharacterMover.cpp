@@ -117,8 +117,22 @@ void CharacterMover::Slide(btVector3 by, bool vertical, const Hit* known) {
   }
 }
 
+// Up gentle slopes, but through no mesh, such as the level's edge: it wouldn't come back.
+void CharacterMover::GiveWay(btVector3 by) {
+  for (int turn = 0; turn < 2; ++turn) {
+    const float length = by.length();
+    if (length < 1e-5f) return;
+    const btVector3 direction = by / length;
+    const Hit mesh = Sweep(direction * (length + skin), true);
+    const float free = mesh.other ? std::clamp(mesh.fraction * (length + skin) - skin, 0.f, length) : length;
+    position += direction * free;
+    if (!mesh.other || mesh.normal.y() < steepest) return;
+    by = direction * (length - free);
+    by -= mesh.normal * by.dot(mesh.normal);
+  }
+}
+
 // Others may have moved into the capsule. A mesh can't, and asking it is dear: only after the capsule was placed anew.
-// Nor may they push it through one, such as the level's edge: it wouldn't come back.
 void CharacterMover::LeaveOverlaps() {
   bool placed = !(position == body.getWorldTransform().getOrigin());
   for (int turn = 0; turn < 4; ++turn) {
@@ -130,11 +144,8 @@ void CharacterMover::LeaveOverlaps() {
     deepest.m_collisionFilterGroup = group_;
     deepest.m_collisionFilterMask = mask_;
     world_.contactTest(&body, deepest);
-    const float length = deepest.out.length();
-    if (length == 0) return;
-    const btVector3 direction = deepest.out / length;
-    const Hit wall = Sweep(direction * (length + skin), true);
-    position += direction * (wall.other ? std::clamp(wall.fraction * (length + skin) - skin, 0.f, length) : length);
+    if (deepest.out.length2() == 0) return;
+    GiveWay(deepest.out);
   }
 }
 

@@ -166,6 +166,24 @@ TEST_F(PhysicsTest, WhoIsPushedStaysWithinTheBoundary) {
   EXPECT_NEAR(walker->Host()->Position().x, 1.7f, 0.05f);
 }
 
+TEST_F(PhysicsTest, WhoIsPushedUphillStaysOnTheGround) {
+  const Ref<SceneObject> ground = SceneObject::Create("Ground");
+  ground->SetLayer(LayerNumber("Ground"));
+  const Ref<MeshCollider> slope = ground->Add<MeshCollider>();
+  slope->vertices = {{-20, -4, -20}, {-20, -4, 20}, {20, 4, 20}, {20, 4, -20}};
+  slope->indices = {0, 1, 2, 0, 2, 3};
+  slope->Changed();
+  const Ref<CharacterController> walker = Character({0, 0.1f, 0});
+  const Ref<BoxCollider> giant = Box({1, 8, 3}, {-1, 0, 0}, "Wall");
+  for (int i = 0; i < 20; ++i) {
+    giant->Host()->SetPosition(giant->Host()->Position() + Vector3{0.1f, 0, 0});
+    Walk(walker, {}, 1);
+  }
+  const Vector3 place = walker->Host()->Position();
+  EXPECT_NEAR(place.x, 1.8f, 0.05f);
+  EXPECT_NEAR(place.y, place.x / 5, 0.05f);
+}
+
 TEST_F(PhysicsTest, TriggersTellOfWhoComesAndGoes) {
   const Ref<BoxCollider> zone = Box({2, 2, 2}, {0, 0, 0});
   zone->isTrigger = true;
