@@ -3,6 +3,8 @@
 #include "screens/rooms/RoomSessions.h"
 #include "tests/screens/PlayedScreenTest.h"
 
+#include <future>
+
 using namespace GameSlice::GameServer;
 
 namespace {
@@ -17,27 +19,31 @@ class ArenaTest : public PlayedScreenTest {
     const auto notice = Pages().GetWidget("Widgets/EventNotificationWidget");
     for (Settle(); notice && notice->IsActive; Settle()) notice->OnRemoveSelf();
   }
-  // That answer takes a moment.
+  // That answer waits until `mayAnswer` is set, or the test ends.
   template <class Op>
-  void AnswerSlowly(GameSlice::eErrorCode code) {
-    game.On<Op>([code](const auto&) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(200));
+  void HoldAnswer(GameSlice::eErrorCode code) {
+    game.On<Op>([code, isFree = mayAnswer.get_future().share()](const auto&) {
+      isFree.wait();
       auto out = StandInServer::Success<Op>();
       out.ret = code;
       return out;
     });
   }
+
+  std::promise<void> mayAnswer;
 };
 
 }  // namespace
 
 TEST_F(ArenaTest, ACancelledSearchLeadsBackToTheDuels) {
-  AnswerSlowly<ArenaDualMatchGameCancel>(GameSlice::eErrorCode::SUCCESS);
+  HoldAnswer<ArenaDualMatchGameCancel>(GameSlice::eErrorCode::SUCCESS);
   EnterAndReadNotices("ArenaPage");
   TapAndWait(OnPage<DualMatchEntrance>()->_battleStartButton);
   ASSERT_EQ(Pages().CurrentPageResourcePath(), "DualMatchMatchingPage");
   WaitForServer();
   Tap(Pages().CurrentPage()->ButtonList[0]._buttonUIModule);
+  Settle();
+  mayAnswer.set_value();
   WaitUntil([] {
     const auto duels = OnPage<DualMatchEntrance>();
     return duels && duels->Host()->IsActiveInScene();
@@ -46,10 +52,12 @@ TEST_F(ArenaTest, ACancelledSearchLeadsBackToTheDuels) {
 
 TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
   EnterAndReadNotices("LobbyPage");
-  AnswerSlowly<ArenaDualMatchInfo>(GameSlice::eErrorCode::FAILURE);
+  HoldAnswer<ArenaDualMatchInfo>(GameSlice::eErrorCode::FAILURE);
   Enter("ArenaPage");
   ASSERT_TRUE(Global::NetworkManager()->IsNotworkProcessing());
   Pages().OnBackButtonAction();
+  Settle();
+  mayAnswer.set_value();
   WaitForServer();
   Settle();
   EXPECT_TRUE(Global::NetworkManager()->HasLoginCharacter);

@@ -12,6 +12,8 @@
 #include "server/StandInServer.h"
 #include "tests/ui/ScreenTest.h"
 
+#include <future>
+
 using namespace Database::game;
 using namespace GameSlice::GameServer;
 
@@ -164,8 +166,9 @@ TEST_F(ShopsTest, TheNoticeOfATraderWhomTheServerSendsAwayGoes) {
 
 // The device's back button works while a request runs.
 TEST_F(ShopsTest, WhoeverLeavesBeforeTheAnswerIsntLedBackAgain) {
-  server.On<RandomShopCheck>([](const auto&) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  std::promise<void> hasLeft;
+  server.On<RandomShopCheck>([isFree = hasLeft.get_future().share()](const auto&) {
+    isFree.wait();
     return RandomShopCheck::Out{};  // a failure
   });
   Pages().TransitionWithData("StorePage", int{StoreCommon::Hidden});
@@ -174,6 +177,7 @@ TEST_F(ShopsTest, WhoeverLeavesBeforeTheAnswerIsntLedBackAgain) {
   Pages().OnBackButtonAction();
   Settle();
   ASSERT_TRUE(Global::NetworkManager()->IsNotworkProcessing());
+  hasLeft.set_value();
   Wait();
   EXPECT_EQ(Message(), "none");
 }
