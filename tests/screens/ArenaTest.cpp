@@ -1,3 +1,4 @@
+#include "network/requests/QuestRequests.h"
 #include "protocol/GameServer.h"
 #include "screens/arena/DualMatchEntrance.h"
 #include "screens/rooms/RoomSessions.h"
@@ -61,6 +62,16 @@ TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
   WaitForServer();
   Settle();
   EXPECT_TRUE(Global::NetworkManager()->HasLoginCharacter);
+}
+
+TEST_F(ArenaTest, TheWayBackToTheLeagueWaitsForWhatIsAskedMeanwhile) {
+  EnterAndReadNotices("LobbyPage");
+  HoldAnswer<AlarmItemRemove>(GameSlice::eErrorCode::SUCCESS);
+  Requests<QuestRequests>().RequestRemoveAlarmItem({}, {}, {});
+  Pages().TransitionWithData("ArenaPage", ArenaShortcut::kCompanionBattle_Ready);
+  Settle();
+  mayAnswer.set_value();
+  WaitUntil([] { return Pages().IsOpen("Widgets/CompanionMatchRoomWidget"); });
 }
 
 TEST_F(ArenaTest, ADuelsRoomEndsWithItsResult) {

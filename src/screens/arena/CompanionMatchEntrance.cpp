@@ -1,6 +1,7 @@
 #include "screens/arena/CompanionMatchEntrance.h"
 
 #include "core/Global.h"
+#include "network/NetworkManager.h"
 #include "network/requests/CompanionBattleRequests.h"
 #include "screens/arena/CompanionLeague.h"
 #include "ui/ScreenLinks.h"
@@ -27,7 +28,11 @@ void CompanionMatchEntrance::OnClickShortCut() {
     ReceiveCompanionBattleUserInfo(success, info);
     if (success && IsThere()) OnClickReady();
   };
-  Requests<CompanionBattleRequests>().RequestCompanionBattleUserCheckAsync({this, received}, ShowFailure(GoBack));
+  const auto ask = [this, received] {
+    if (!IsThere()) return;
+    Requests<CompanionBattleRequests>().RequestCompanionBattleUserCheckAsync({this, received}, ShowFailure(GoBack));
+  };
+  Global::NetworkManager()->WhenFree({this, ask});
 }
 
 void CompanionMatchEntrance::ReceiveCompanionBattleUserInfo(bool success, const Standing& info) {
