@@ -101,10 +101,7 @@ TEST_F(RoomSceneTest, WhoComesWhileOneJoinsIsSeen) {
 
 // The others have seen him as not ready meanwhile.
 TEST_F(RoomSceneTest, WhoComesBackToAWaitingRoomAsksAnewWhoIsThere) {
-  RegisterComponent<Page>();
-  const Ref<Page> page = hero->Host()->Add<Page>();
-  session->ConnectActionHandler({page.Get(), page.Get()});
-  RunUntil([&] { return !page->heard.empty(); });
+  const Ref<Page> page = Joined();
   page->heard.clear();
   server.On<GameChannelRoom::RequestRoomState>([](const auto&) {
     auto out = StandInServer::Success<GameChannelRoom::RequestRoomState>();
