@@ -13,7 +13,7 @@
 namespace RemoteActions {
 using Characters = std::vector<Ref<Character>>;
 
-// Places, speeds and times that a battle can have. Sums of greater ones would soon be no numbers any more.
+// Places, speeds, times and damage that a battle can have. Sums of greater ones would soon be no numbers any more.
 bool AreSound(std::initializer_list<float> values);
 
 void Damage(const Ref<Character>& target, const Ref<Character>& attacker, int damage, int elementalDamage,

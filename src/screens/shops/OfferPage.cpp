@@ -64,7 +64,7 @@ void OfferPage::AskForRefresh(std::string question, int priceType, int price, Ca
   };
   const auto refresh = [this, priceType, price, received] {
     const bool canPay = HeldItems().CanPay(priceType == 1 ? kGold : kCash, price);
-    if (!canPay) return Global::UIManager()->OfferShop(offers->richShop, priceType);  // by its shelves
+    if (!canPay) return Global::UIManager()->OfferShop(offers->richShop, priceType);  // its shelf has that number
     Requests<ShopRequests>().RequestRandomShopReset({this, received}, ShowFailure());
   };
   Global::UIManager()->OnPopUp(ePopup::TwoBtn, std::move(question), {this, refresh});
