@@ -51,6 +51,24 @@ TEST_F(ArenaTest, ACancelledSearchLeadsBackToTheDuels) {
   });
 }
 
+// Else he would wait for him in their room.
+TEST_F(ArenaTest, TheOpponentHearsOfWhoLeavesBeforeTheirDuel) {
+  game.On<ArenaDualMatchGameStart>([](const auto&) {
+    auto out = StandInServer::Success<ArenaDualMatchGameStart>();
+    out.out_info = std::make_shared<GameSlice::DualmatchChannelInfo>();  // a room that can't be entered
+    out.out_info->table = std::make_shared<GameSlice::DisplayGameTables>();
+    return out;
+  });
+  std::atomic<bool> isCancelled = false;
+  game.On<ArenaDualMatchGameCancel>([&](const auto&) {
+    isCancelled = true;
+    return StandInServer::Success<ArenaDualMatchGameCancel>();
+  });
+  EnterAndReadNotices("ArenaPage");
+  Tap(OnPage<DualMatchEntrance>()->_battleStartButton);
+  WaitUntil([&] { return isCancelled.load(); });
+}
+
 TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
   EnterAndReadNotices("LobbyPage");
   HoldAnswer<ArenaDualMatchInfo>(GameSlice::eErrorCode::FAILURE);

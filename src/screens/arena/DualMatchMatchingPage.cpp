@@ -49,7 +49,7 @@ void DualMatchMatchingPage::OnExitPage() {
   _myCharacter.Release();
   _otherCharacter.Release();
   if (!isFighting_) {
-    if (isSeeking_ && !_isMatchComplete) {
+    if (isSeeking_) {
       Global::NetworkManager()->WhenFree(
           {Global::SceneObject(),
            [] { Requests<MatchRequests>().RequestArenaDualMatchGameCancelAsync({}, ShowFailure()); }});
