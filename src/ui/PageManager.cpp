@@ -266,6 +266,6 @@ void PageManager::OnBackPage(Value data) {
     }
   }
   if (currentPageResourcePath_ != kTopPage) return Transition(std::string(kTopPage));
-  // A page that was left may hear only then that the server has nothing to show there: that signs nobody out.
+  // Pages also go back where an answer comes late, and the player is here already. Only his own back button signs out.
   if (isBackPage_) OnLogout();
 }
