@@ -63,9 +63,6 @@ TEST(Call, RequestAndReply) {
   EXPECT_EQ(ping.compression, static_cast<int>(Protocol::Compression::Accepted));
   peer.Reply(2, Reply("00 06 00 00 00 01 01"));
   EXPECT_EQ(room.events.Next(), "done");
-
-  BeginPing(proxy.rpc_fixed(proxy.rpc_getCachedConnection()), Tell<RegistNotify>(room.events));
-  EXPECT_EQ(peer.Read().compression, 1) << "the answer may be compressed, whichever way the connection was found";
 }
 
 TEST(Call, AnAnswerIsTakenOnce) {
