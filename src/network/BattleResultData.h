@@ -1,5 +1,6 @@
 #pragma once
 #include "base/List.h"
+#include "base/Value.h"
 
 #include <cstdint>
 #include <memory>
@@ -66,3 +67,9 @@ struct BattleResultData {
 
   void Init() { *this = {}; }  // for the next battle
 };
+
+// What a screen after the battle was opened with: null where that is something else.
+inline std::shared_ptr<BattleResultData> ResultIn(const Value& data) {
+  const auto* const result = data.Get<std::shared_ptr<BattleResultData>>();
+  return result ? *result : nullptr;
+}

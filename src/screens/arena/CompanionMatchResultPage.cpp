@@ -19,8 +19,7 @@ ComponentParts CompanionMatchResultPage::Parts() {
 }
 
 Task CompanionMatchResultPage::OnEnterPage(Value battleResultData) {
-  const auto* const data = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  const std::shared_ptr<BattleResultData> result = data ? *data : nullptr;
+  const auto result = ResultIn(battleResultData);
   if (result && result->resultInfo) {
     Init(*result);
     co_await InitCompanionCharacter();

@@ -25,8 +25,7 @@ ComponentParts DualMatchResultSettlePage::Parts() {
 }
 
 Task DualMatchResultSettlePage::OnEnterPage(Value battleResultData) {
-  const auto* const data = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  _battleResultData = data ? *data : nullptr;
+  _battleResultData = ResultIn(battleResultData);
   if (_battleResultData) {
     SetCustomButton(0, {this, &DualMatchResultSettlePage::OnUserInfo});
     SetCustomButton(1, {this, [this] { OnPageTransition("ArenaPage"); }});

@@ -40,8 +40,7 @@ ComponentParts CampaignResultSettlePage::Parts() {
 
 Task CampaignResultSettlePage::OnEnterPage(Value battleResultData) {
   constexpr int kGuide = 1;
-  const auto* const result = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  _battleResultData = result ? *result : nullptr;
+  _battleResultData = ResultIn(battleResultData);
   if (!_battleResultData || !_battleResultData->Tbl_MonsterHunt) {
     Global::PageManager()->OnBackPage();
     co_return;

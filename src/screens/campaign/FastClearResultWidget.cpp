@@ -15,9 +15,8 @@ ComponentParts FastClearResultWidget::Parts() {
 void FastClearResultWidget::InitializeWidget(const Value& battleResultData) {
   using UIExtension::TextExtension;
   constexpr int kClearedTimes = 130342, kExperience = 130343, kGold = 130344;
-  const auto* const result = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  if (!result || !*result) return OnRemoveSelf();
-  _battleResultData = *result;
+  _battleResultData = ResultIn(battleResultData);
+  if (!_battleResultData) return OnRemoveSelf();
   Widget::InitializeWidget(battleResultData);
   const auto amount = [](int title, int value) {
     return fmt::format("{} {}", TextExtension::GetText(title), Numbers::Format(std::int64_t{value}, "n0"));

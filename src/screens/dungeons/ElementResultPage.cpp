@@ -14,8 +14,8 @@ ComponentParts ElementResultPage::Parts() {
 }
 
 Task ElementResultPage::OnEnterPage(Value battleResultData) {
-  const auto* const result = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  dungeon_ = result && *result ? (*result)->tbl_DailyDungeon : nullptr;
+  const auto result = ResultIn(battleResultData);
+  dungeon_ = result ? result->tbl_DailyDungeon : nullptr;
   if (!dungeon_) {
     Global::PageManager()->OnBackPage();
     co_return;

@@ -15,8 +15,7 @@ ComponentParts MineAttackResultPage::Parts() {
 }
 
 Task MineAttackResultPage::OnEnterPage(Value battleResultData) {
-  const auto* const given = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  const auto result = given ? *given : nullptr;
+  const auto result = ResultIn(battleResultData);
   if (!result || !result->tbl_InfiniteDungeon) {
     Global::PageManager()->OnBackPage();
     co_return;

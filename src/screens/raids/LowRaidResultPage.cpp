@@ -19,8 +19,7 @@ ComponentParts LowRaidResultPage::Parts() {
 }
 
 Task LowRaidResultPage::OnEnterPage(Value battleResultData) {
-  const auto* const data = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  const std::shared_ptr<BattleResultData> result = data ? *data : nullptr;
+  const auto result = ResultIn(battleResultData);
   if (!result || !result->tbl_MonsterDen) {
     Global::PageManager()->OnBackPage();
     co_return;

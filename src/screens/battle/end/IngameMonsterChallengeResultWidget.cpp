@@ -15,8 +15,7 @@ ComponentParts IngameMonsterChallengeResultWidget::Parts() {
 }
 
 void IngameMonsterChallengeResultWidget::InitializeWidget(const Value& battleResultData) {
-  const auto* const result = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  if (result && *result) Init(**result);
+  if (const auto result = ResultIn(battleResultData)) Init(*result);
   Widget::InitializeWidget(battleResultData);
 }
 

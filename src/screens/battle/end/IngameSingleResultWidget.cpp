@@ -37,8 +37,7 @@ ComponentParts IngameSingleResultWidget::Parts() {
 }
 
 void IngameSingleResultWidget::InitializeWidget(const Value& battleResultData) {
-  const auto* const result = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  _battleResultData = result ? *result : nullptr;
+  _battleResultData = ResultIn(battleResultData);
   if (_battleResultData) Init();
   Widget::InitializeWidget(battleResultData);
 }

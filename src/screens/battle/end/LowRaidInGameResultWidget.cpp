@@ -15,9 +15,8 @@ ComponentParts LowRaidInGameResultWidget::Parts() {
 }
 
 void LowRaidInGameResultWidget::InitializeWidget(const Value& battleResultData) {
-  const auto* const result = battleResultData.Get<std::shared_ptr<BattleResultData>>();
-  if (!result || !*result) return OnRemoveSelf();
-  _battleResultData = *result;
+  _battleResultData = ResultIn(battleResultData);
+  if (!_battleResultData) return OnRemoveSelf();
   if (_confirmButtonUIModule) {
     _confirmButtonUIModule->SetButtonAction(true, {this, &LowRaidInGameResultWidget::ShowResultPage});
   }
