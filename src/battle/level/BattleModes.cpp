@@ -1,6 +1,7 @@
 #include "battle/level/BattleModes.h"
 
 #include "protocol/Room.h"
+#include "tables/HuntTable.h"
 
 #include <algorithm>
 
@@ -52,4 +53,9 @@ static_assert(AreInOrder());
 const BattleMode& ModeOf(IngameBattleType type) {
   const auto index = static_cast<std::size_t>(type);
   return modes[index < std::size(modes) ? index : 0];
+}
+
+// The two are the other way round than their names say, and count alike.
+IngameBattleType BattleTypeOf(const TBL::HuntTable::MonsterHunt& stage) {
+  return stage.Hunt_Type == 0 ? SingleHard : SingleNormal;
 }

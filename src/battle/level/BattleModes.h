@@ -4,6 +4,9 @@
 namespace ChannelSlice {
 enum class eMultiPlayType : std::int32_t;
 }
+namespace TBL::HuntTable {
+struct MonsterHunt;
+}
 
 enum class IngameBattleType : std::int32_t {
   None = 0,
@@ -45,3 +48,5 @@ struct BattleMode {
 };
 
 const BattleMode& ModeOf(IngameBattleType type);
+// As what kind of battle a stage is played.
+IngameBattleType BattleTypeOf(const TBL::HuntTable::MonsterHunt& stage);

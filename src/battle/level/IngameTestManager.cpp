@@ -66,7 +66,7 @@ void IngameTestManager::StartIngameTest() {
   const auto stage = TBL::HuntTable::MonsterHunt::Find(setting.HundGroup);
   if (!stage) return LogError(fmt::format("None monster table data id : {}", setting.HundGroup));
   BattleDescription battle;
-  battle.IngameBattleType = stage->Hunt_Type != 0 ? IngameBattleType::SingleNormal : IngameBattleType::SingleHard;
+  battle.IngameBattleType = BattleTypeOf(*stage);
   battle.MonsterHuntItem = stage;
   StartBattle(battle, stage->Area_ID);
 }

@@ -10,11 +10,6 @@
 
 using TBL::HuntTable::MonsterHunt;
 
-// The two are the other way round than their names say, and count alike.
-IngameBattleType BattleTypeOf(const MonsterHunt& stage) {
-  return stage.Hunt_Type == 0 ? IngameBattleType::SingleHard : IngameBattleType::SingleNormal;
-}
-
 void RequestCampaignBattle(const MonsterHunt::Handle& stage, Callback<bool> received) {
   constexpr int kNoStamina = 130093;
   if (!stage) return;

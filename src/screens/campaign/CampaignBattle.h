@@ -5,8 +5,6 @@
 
 // The way into a battle of the campaign, from a stage's panel or once more from its result.
 
-// As what kind of battle a stage is played.
-IngameBattleType BattleTypeOf(const TBL::HuntTable::MonsterHunt& stage);
 // Asks the server. Who lacks stamina is told so, and nothing is asked.
 void RequestCampaignBattle(const TBL::HuntTable::MonsterHunt::Handle& stage, Callback<bool> received);
 // Goes there, once the server has agreed.
