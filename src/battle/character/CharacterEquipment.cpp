@@ -102,28 +102,6 @@ std::vector<ItemRow> WithSubItems(int id) {
   return items;
 }
 
-void ApplyRow(Character& owner, const TBL::CharacterTable::Character& row) {
-  owner.characterTableIDX = row.character_id;
-  owner.characterClass = static_cast<CharacterClass>(row.class_type);
-  CharacterMovement& movement = *owner.Movement;
-  movement.useAniRotation = row.useAniRotation;
-  movement.useAniRotationForwardBlending = row.useAniRotationForwardBlending;
-  movement.useWalkMotion = row.useWalkMotion;
-  movement.IsFixture = row.isFixture;
-  movement.collisionHitBackPower = 3;
-  CharacterBattle& battle = *owner.Battle;
-  battle.IsVoidCharacter = battle.KillSummonsWhenDie = false;
-  battle.useKnockBackRotating = row.useKnockBackRotating;
-  battle.isEnableFractureAction = row.isEnableFractureAction;
-  battle.FractureActionTrigger = TriggerData(row.fractureActionTriggerName);
-  battle.isKnockBackImmune = row.isKnockBackImmune;
-  battle.isHitMotionImmune = row.isHitMotionImmune;
-  battle.reviveDistance = row.ReviveDistance;
-  battle.reviveCastingTime = row.ReviveCastingTime;
-  battle.aggroGainAmount = static_cast<float>(row.AggroGainAmount);
-  battle.aggroGainCycleTime = row.AggroGainCycleTime;
-}
-
 void ApplyLevel(Character& owner, int level) {
   using LevelRow = TBL::LevelTable::Character;
   owner.Level = std::max(1, level);
@@ -167,7 +145,7 @@ Task SetCharacterInstanceInfo(Ref<Character> owner, CharacterRow row, Records re
                               bool isInitItem) {
   const bool isCompanion = row->Character_division == static_cast<int>(GameSlice::eCharacterDivisionType::COMPANION);
   const bool isPlayers = row->Character_division == static_cast<int>(GameSlice::eCharacterDivisionType::CHARACTER);
-  ApplyRow(*owner, *row);
+  ApplyCharacterRow(*owner, *row);
   if (isInitItem) {
     owner->Battle->EquipmentItemSkills.clear();
     owner->Battle->useItems.clear();

@@ -124,22 +124,35 @@ Task SetCharacterInfo(Ref<Character> owner, CharacterRow row, Records records, i
 
 namespace {
 
+// What the rows of characters and of monsters have in common.
+template <class Row>
+void ApplyCommonColumns(Character& owner, const Row& row) {
+  CharacterMovement& movement = *owner.Movement;
+  movement.useAniRotation = row.useAniRotation;
+  movement.useAniRotationForwardBlending = row.useAniRotationForwardBlending;
+  movement.useWalkMotion = row.useWalkMotion;
+  movement.IsFixture = row.isFixture;
+  movement.collisionHitBackPower = 3;
+  CharacterBattle& battle = *owner.Battle;
+  battle.useKnockBackRotating = row.useKnockBackRotating;
+  battle.isEnableFractureAction = row.isEnableFractureAction;
+  battle.FractureActionTrigger = TriggerData(row.fractureActionTriggerName);
+  battle.isKnockBackImmune = row.isKnockBackImmune;
+  battle.isHitMotionImmune = row.isHitMotionImmune;
+}
+
 void ApplyMonsterRow(Character& owner, const TBL::MonsterTable::Monster& row) {
   owner.characterTableIDX = owner.monsterTableIDX = row.Monster_ID;
   owner.characterClass = CharacterClass::Monster;
   owner.baseAttackMotionSpeed = row.AttackMotionSpeed;
   owner.baseMovingMotionSpeed = row.MovingMotionSpeed;
+  ApplyCommonColumns(owner, row);
 
   CharacterMovement& movement = *owner.Movement;
   movement.BaseLocalScale = {row.Scale, row.Scale, row.Scale};
   movement.movingControlPower = row.movingControlPower;
   movement.rotationControlPower = row.rotationControlPower;
   movement.movingParamControlSpeed = 5;
-  movement.useAniRotation = row.useAniRotation;
-  movement.useAniRotationForwardBlending = row.useAniRotationForwardBlending;
-  movement.useWalkMotion = row.useWalkMotion;
-  movement.IsFixture = row.isFixture;
-  movement.collisionHitBackPower = 3;
 
   CharacterBattle& battle = *owner.Battle;
   battle.MonsterType = static_cast<MonsterType>(row.MonsterType);
@@ -147,14 +160,9 @@ void ApplyMonsterRow(Character& owner, const TBL::MonsterTable::Monster& row) {
   battle.groggyHpRegenDelayByHit = row.GroggyHPRegenDelayByHit;
   battle.groggyHpRegenPerCycle = row.GroggyHPRegenPerTick;
   battle.groggyHpRegenCycleTime = row.GroggyHPRegenTick;
-  battle.isEnableFractureAction = row.isEnableFractureAction;
-  battle.FractureActionTrigger = TriggerData(row.fractureActionTriggerName);
   battle.WallActionTrigger = TriggerData(row.wallActionTriggerName);
   battle.IsVoidCharacter = row.isVoid;
   battle.KillSummonsWhenDie = row.killSummonsWhenDie;
-  battle.useKnockBackRotating = row.useKnockBackRotating;
-  battle.isKnockBackImmune = row.isKnockBackImmune;
-  battle.isHitMotionImmune = row.isHitMotionImmune;
   battle.reviveDistance = battle.reviveCastingTime = 0;
 
   const auto channel = [](int value) { return static_cast<float>(value) / 255; };
@@ -164,6 +172,18 @@ void ApplyMonsterRow(Character& owner, const TBL::MonsterTable::Monster& row) {
 }
 
 }  // namespace
+
+void ApplyCharacterRow(Character& owner, const TBL::CharacterTable::Character& row) {
+  owner.characterTableIDX = row.character_id;
+  owner.characterClass = static_cast<CharacterClass>(row.class_type);
+  ApplyCommonColumns(owner, row);
+  CharacterBattle& battle = *owner.Battle;
+  battle.IsVoidCharacter = battle.KillSummonsWhenDie = false;
+  battle.reviveDistance = row.ReviveDistance;
+  battle.reviveCastingTime = row.ReviveCastingTime;
+  battle.aggroGainAmount = static_cast<float>(row.AggroGainAmount);
+  battle.aggroGainCycleTime = row.AggroGainCycleTime;
+}
 
 Task SetMonsterInfo(Ref<Character> owner, MonsterRow row, int monsterLevel) {
   ApplyMonsterRow(*owner, *row);

@@ -58,6 +58,8 @@ Task SetMonsterInfo(Ref<Character> owner, MonsterRow row, int monsterLevel);
 // state.
 Task ApplyTableData(Ref<Character> owner, int layerId);
 
+// How a character of this row moves, takes hits and is revived.
+void ApplyCharacterRow(Character& owner, const TBL::CharacterTable::Character& row);
 void SetPlayerControlInfoFromDataTable(Character& owner, int playerControlInfoId);
 void ApplyEffectInfo(EffectInfo& effectInfo, const TBL::EffectInfoTable::EffectInfo& row);
 std::vector<std::shared_ptr<EffectInfo>> MakeEffectInfos(std::span<const int> ids);  // ids without a row are skipped
