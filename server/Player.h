@@ -6,6 +6,7 @@
 #include "protocol/PlayerState.h"
 #include "server/GameData.h"
 #include "server/Rows.h"
+#include "tables/KnownRows.h"
 #include "tables/LevelTable.h"
 
 #include <functional>
@@ -100,9 +101,6 @@ class Player {
   People* const people_;
 };
 
-// The items that stand for what isn't kept as an item.
-inline constexpr int kGoldItem = 100, kCashItem = 110, kStaminaItem = 120, kArenaPointItem = 131, kFriendshipItem = 133;
-
 // What mails carry as an amount, and the items for it.
 inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {
     {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_GOLD, kGoldItem},
@@ -110,5 +108,3 @@ inline constexpr std::pair<GameSlice::eMailBoxItemType, int> kMailAmounts[] = {
     {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_STAMINA, kStaminaItem},
     {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_ARENA_POINT, kArenaPointItem},
     {GameSlice::eMailBoxItemType::MAIL_BOX_ITEM_TYPE_FRIENDSHIP_POINT, kFriendshipItem}};
-
-inline constexpr int kHuntMissions = 1004;  // a content that opens later

@@ -126,8 +126,8 @@ static List<int> CompleteMissions(Player& player, int huntGroup) {
   using TBL::HuntMissionTable::HuntMission;
   t_hunt_mission& missions = *player.tables.m_t_hunt_mission;
   List<int> completed;
-  if (!player.IsOpen(kHuntMissions)) {  // their player doesn't know of them yet
-    player.OfferHuntMissions();         // this stage may have been one that is played once
+  if (!player.IsOpen(Contents::Requests)) {  // their player doesn't know of them yet
+    player.OfferHuntMissions();              // this stage may have been one that is played once
     return completed;
   }
   for (const auto& offered : missions.hunt_mission_list) {

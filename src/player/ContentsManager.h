@@ -3,28 +3,11 @@
 #include "base/List.h"
 #include "base/Value.h"
 #include "core/ManagerBase.h"
+#include "tables/KnownRows.h"
 
 #include <map>
 #include <set>
 #include <string>
-
-// What opens as the player advances, by the rows of the contents table.
-namespace Contents {
-enum : int {
-  Campaign = 1001,
-  HardMode = 1002,
-  Exploration = 1003,
-  Requests = 1004,
-  Rank = 1005,
-  DailyDungeon = 1006,
-  MineAttack = 1007,
-  PartyRaid = 1008,
-  Challenge = 1009,
-  Duel = 1010,
-  Smithy = 1012,
-  CompanionLeague = 1031
-};
-}
 
 class ContentsManagerSetting : public ManagerSetting {};
 

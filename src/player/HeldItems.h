@@ -1,9 +1,11 @@
 #pragma once
+#include "tables/KnownRows.h"
+
 #include <cstdint>
 #include <unordered_map>
 
 // Gold and cash are items too, which the player's own record counts.
-enum MoneyItem { kGold = 100, kCash = 110 };
+enum MoneyItem { kGold = kGoldItem, kCash = kCashItem };
 
 // How many the player who is signed in has of each item, over all stacks: counted once for many questions.
 class HeldItems {

@@ -163,7 +163,7 @@ TEST_F(ControlsTest, TheSameRewardsAddUpButForThoseOutOfBoxes) {
   using enum eRewardItemType;
   RewardItemCollection rewards;
   rewards.AddRewards({.gold = 3'000'000'000, .exp = 5}, {}, HuntReward, 2);
-  rewards.Additem(kGoldReward, 3'000'000'000);
+  rewards.Additem(kGoldItem, 3'000'000'000);
   rewards.Additem(200, 1, RandomBoxReward);
   rewards.Additem(200, 1, RandomBoxReward);
   rewards.Additem(200, 3);

@@ -91,7 +91,7 @@ void DualMatchLeagueRewardPanel::PrintAll(League league) {
   const auto row = DualMatchForUI::CalcLeagueInfoRecord(league);
   if (!row) return;
   const auto show = [](const Ref<RewardItemUIModule>& module, int gold, int cash, int points) {
-    const RewardItemCollection::Item item{kArenaPointReward, points};
+    const RewardItemCollection::Item item{kArenaPointItem, points};
     RewardItemCollection rewards;
     rewards.AddRewards({.gold = gold, .cash = cash}, std::span(&item, 1));
     if (module) module->SetInfo(rewards);

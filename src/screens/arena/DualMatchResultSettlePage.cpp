@@ -72,7 +72,7 @@ void DualMatchResultSettlePage::PrintAddScore() {
 
 void DualMatchResultSettlePage::PrintReward() {
   RewardItemCollection rewards;
-  if (_battleResultData->addArenaPoint > 0) rewards.Additem(kArenaPointReward, _battleResultData->addArenaPoint);
+  if (_battleResultData->addArenaPoint > 0) rewards.Additem(kArenaPointItem, _battleResultData->addArenaPoint);
   if (_rewardItemUIModule) _rewardItemUIModule->SetInfo(rewards);
 }
 

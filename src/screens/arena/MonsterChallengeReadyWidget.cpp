@@ -45,7 +45,7 @@ void MonsterChallengeRoundInfoElement::PrintAll(const MonsterChallengeForUI& cha
 void MonsterChallengeRoundInfoElement::PrintReward(const MonsterChallengeForUI& challenge, std::size_t round) {
   if (!_rewardUIModule || !challenge.ChallengeRecord) return;
   const auto& row = *challenge.ChallengeRecord;
-  const RewardItemCollection::Item items[] = {{kArenaPointReward, row.RewardArenaPoint[round]},
+  const RewardItemCollection::Item items[] = {{kArenaPointItem, row.RewardArenaPoint[round]},
                                               {row.RewardItem_ID[round], row.RewardItem_Quantity[round]}};
   RewardItemCollection rewards;
   rewards.AddRewards({.gold = row.RewardGold[round], .cash = row.RewardCash[round]}, items);

@@ -160,7 +160,7 @@ void CampaignExplorationSettingWidget::SetBasicrewardItemUIModule() {
   using TBL::DropgroupTable::Dropgroup;
   if (!_basicrewardItemUIModule) return;
   RewardItemCollection rewards;
-  if (area_->Reward_Gold_max != 0) rewards.Additem(kGoldReward, 0);
+  if (area_->Reward_Gold_max != 0) rewards.Additem(kGoldItem, 0);
   for (const int group : area_->Reward_DropGroupID) {
     if (group == 0) continue;
     for (const Dropgroup& drop : Dropgroup::Rows()) {

@@ -32,7 +32,7 @@ void ShowMineReward(const MineFloors::Floor& floor, const MineFloors::Invasion::
 void ShowMineProfit(const MineFloors::Floor& floor, const Ref<RewardItemUIModule>& rewards) {
   if (!rewards) return;
   RewardItemCollection profit;
-  profit.Additem(kGoldReward, floor.Profit_reward);
+  profit.Additem(kGoldItem, floor.Profit_reward);
   rewards->SetInfo(profit);
 }
 

@@ -34,7 +34,7 @@ void LowRaidResultPage::Set(const BattleResultData& result) {
   const bool isWon = result.GameResult == GameSlice::eGameResult::GameResult_Win;
   if (_rewardItemUIModule) _rewardItemUIModule->SetInfo(LowRaidStageInfoBaseWidget::RewardsOf(den));
   RewardItemCollection joined, contribution;
-  joined.Additem(kFriendshipReward, isWon ? den.SuccessReward_FriendShipPoint : den.LoseReward_FriendShipPoint);
+  joined.Additem(kFriendshipItem, isWon ? den.SuccessReward_FriendShipPoint : den.LoseReward_FriendShipPoint);
   if (_join_RewardItemUIModule) _join_RewardItemUIModule->SetInfo(joined);
   for (const auto& reward : result.rewardList) {
     for (const auto& item : reward->reward_item_list) contribution.Additem(item->item_id, item->item_count);

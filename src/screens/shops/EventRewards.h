@@ -6,9 +6,9 @@ template <class Row>
 std::shared_ptr<RewardItemCollection> RewardOf(const Row& row, eRewardItemType kind) {
   const auto reward = std::make_shared<RewardItemCollection>();
   if (row.Reward_Gold > 0) {
-    reward->Additem(kGoldReward, row.Reward_Gold, kind);
+    reward->Additem(kGoldItem, row.Reward_Gold, kind);
   } else if (row.Reward_Cash > 0) {
-    reward->Additem(kCashReward, row.Reward_Cash, kind);
+    reward->Additem(kCashItem, row.Reward_Cash, kind);
   } else {
     reward->Additem(row.Reward_ItemID, row.Reward_Item_Quantity, kind);
   }

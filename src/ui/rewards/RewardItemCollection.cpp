@@ -17,10 +17,10 @@ void RewardItemCollection::AddRewards(const Amounts& amounts, std::span<const It
   const auto add = [&](int id, std::int64_t quantity) {
     if (quantity != 0) Additem(id, quantity, kind, ratio);
   };
-  add(kGoldReward, amounts.gold);
-  add(kCashReward, amounts.cash);
-  add(kExpReward, amounts.exp);
-  add(kStaminaReward, amounts.stamina);
+  add(kGoldItem, amounts.gold);
+  add(kCashItem, amounts.cash);
+  add(kExpItem, amounts.exp);
+  add(kStaminaItem, amounts.stamina);
   for (const Item& item : items) add(item.id, item.quantity);
 }
 

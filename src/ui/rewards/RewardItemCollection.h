@@ -1,6 +1,7 @@
 #pragma once
 #include "base/List.h"
 #include "tables/ItemTable.h"
+#include "tables/KnownRows.h"
 
 #include <cstdint>
 #include <memory>
@@ -25,16 +26,6 @@ enum class eRewardItemType : std::int32_t {
   LoginEvent,
   LevelEvent,
   HotTimeEvent
-};
-
-// Money and counters are items too.
-enum RewardId {
-  kGoldReward = 100,
-  kCashReward = 110,
-  kStaminaReward = 120,
-  kExpReward = 130,
-  kArenaPointReward = 131,
-  kFriendshipReward = 133
 };
 
 struct RewardItemEntity {

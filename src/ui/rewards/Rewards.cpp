@@ -128,12 +128,12 @@ std::string Function::GetMailSender(const Mail& mail) {
 RewardItemCollection Function::GetMailBoxItems(const Mail& mail) {
   using enum GameSlice::eMailBoxItemType;
   constexpr auto kind = eRewardItemType::MailReward;
-  constexpr std::pair<GameSlice::eMailBoxItemType, RewardId> amounts[] = {
-      {MAIL_BOX_ITEM_TYPE_GOLD, kGoldReward},
-      {MAIL_BOX_ITEM_TYPE_CASH, kCashReward},
-      {MAIL_BOX_ITEM_TYPE_STAMINA, kStaminaReward},
-      {MAIL_BOX_ITEM_TYPE_ARENA_POINT, kArenaPointReward},
-      {MAIL_BOX_ITEM_TYPE_FRIENDSHIP_POINT, kFriendshipReward}};
+  constexpr std::pair<GameSlice::eMailBoxItemType, int> amounts[] = {
+      {MAIL_BOX_ITEM_TYPE_GOLD, kGoldItem},
+      {MAIL_BOX_ITEM_TYPE_CASH, kCashItem},
+      {MAIL_BOX_ITEM_TYPE_STAMINA, kStaminaItem},
+      {MAIL_BOX_ITEM_TYPE_ARENA_POINT, kArenaPointItem},
+      {MAIL_BOX_ITEM_TYPE_FRIENDSHIP_POINT, kFriendshipItem}};
   RewardItemCollection rewards;
   const auto addAll = [&](GameSlice::eMailBoxItemType type, const auto& add) {
     for (const auto& item : mail.box_items) {

@@ -34,9 +34,8 @@ void IngameMonsterChallengeResultWidget::SetReward() {
   if (!_rewardElementUIModule) return;
   RewardItemCollection rewards;
   if (challenge && round < std::size(challenge->RewardGold)) {
-    constexpr int kArenaMedals = 131;
     const RewardItemCollection::Item items[] = {
-        {kArenaMedals, challenge->RewardArenaPoint[round]},
+        {kArenaPointItem, challenge->RewardArenaPoint[round]},
         {challenge->RewardItem_ID[round], challenge->RewardItem_Quantity[round]}};
     rewards.AddRewards({.gold = challenge->RewardGold[round], .cash = challenge->RewardCash[round]}, items);
   }
