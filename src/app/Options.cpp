@@ -64,36 +64,89 @@ const DeviceSetting* FindDeviceSetting(std::string_view key) {
   return found == std::end(deviceSettings) ? nullptr : found;
 }
 
+struct Option {
+  std::string_view form;  // its name, and what stands for its value: in brackets where that may be left out
+  std::string_view help;
+  void (*read)(Options& options, std::string_view name, std::string_view value);
+
+  std::string_view Name() const { return form.substr(0, form.find(' ')); }
+};
+
+// For a value that is kept as it is, and for an option without one.
+template <auto Field>
+void Keep(Options& options, std::string_view name, std::string_view value) {
+  auto& field = options.*Field;
+  if constexpr (std::same_as<decltype(field), bool&>) {
+    field = true;
+  } else if constexpr (std::same_as<decltype(field), std::string&>) {
+    field = value;
+  } else if (const auto number = Numbers::Read<int>(value); number && *number >= 0) {
+    field = *number;
+  } else {
+    throw std::invalid_argument(fmt::format("{} needs a whole number.", name));
+  }
+}
+
+void ReadTour(Options& options, std::string_view, std::string_view name) {
+  options.tour = name.empty();
+  options.course = name;
+}
+
+void ReadParty(Options& options, std::string_view, std::string_view mode) {
+  if (mode != "raid" && mode != "duel") throw std::invalid_argument("--party needs raid or duel.");
+  options.party = mode;
+}
+
+void ReadSetting(Options& options, std::string_view, std::string_view setting) {
+  const std::size_t equals = setting.find('=');
+  if (equals == std::string_view::npos) throw std::invalid_argument("--set needs KEY=VALUE. Try --help.");
+  options.settings.push_back({std::string(setting.substr(0, equals)), std::string(setting.substr(equals + 1))});
+}
+
+constexpr Option programOptions[] = {
+    {"--headless", "without a window; signs a character in and goes on running", Keep<&Options::headless>},
+    {"--gallery", "shows all kinds of widgets", Keep<&Options::gallery>},
+    {"--scene NAME", "puts the player's character into a battlefield, such as Battle_FishMarket",
+     Keep<&Options::scene>},
+    {"--play STAGE",
+     R"(a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as fast as
+                   it goes. --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights)",
+     Keep<&Options::play>},
+    {"--party MODE", "fights a raid or a duel with other players on auto battle, or with rivals, and ends", ReadParty},
+    {"--players N", "how many there are in the raid; without it four", Keep<&Options::players>},
+    {"--name NAME", "the user's name, and that of his character, for --party", Keep<&Options::name>},
+    {"--tour [NAME]",
+     R"(plays a course by touches on the screens, such as a new player's first-day, and ends: as fast as it
+                   goes where there is no display. Without a name it plays all, and tells which screens it hasn't come
+                   by; with --headless it plays a day by requests)",
+     ReadTour},
+    {"--courses", "lists the short courses", Keep<&Options::courses>},
+    {"--pictures DIR",
+     R"(saves a picture of each screen of a course, of each kind of screen where all are played, or of each
+                   second of a fight, which goes as fast as it can with --play. tools/looks/film makes sheets of fights,
+                   tools/party.py those of parties)",
+     Keep<&Options::pictures>},
+    {"--random N",
+     R"(plays N minutes of the game at random, as fast as it goes: touches anywhere, connections that break,
+                   pauses; it fails when the player can't go on)",
+     Keep<&Options::random>},
+    {"--seed N", "begins the battle, or random play, with the same random numbers", Keep<&Options::seed>},
+    {"--picture FILE", "saves the last of --frames N as PNG, in the size of --set screen=...", Keep<&Options::picture>},
+    {"--server URL", "where the version document is; without it a stand-in server runs in the client's process",
+     Keep<&Options::server>},
+    {"--days N", "sets the stand-in server's clock N days ahead, to see what another day brings", Keep<&Options::days>},
+    {"--frames N", "ends after N frames; without it Ctrl-C ends the client", Keep<&Options::frames>},
+    {"--help", "shows this", Keep<&Options::help>},
+    {"--set KEY=VALUE", "sets one of:", ReadSetting}};
+
 }  // namespace
 
 std::string Usage() {
   std::string text = R"(client [OPTION]...
 Without options it is the game, with servers of its own. Pictures without a display need SDL_VIDEODRIVER=offscreen in the
 environment.
-  --headless       without a window; signs a character in and goes on running
-  --gallery        shows all kinds of widgets
-  --scene NAME     puts the player's character into a battlefield, such as Battle_FishMarket
-  --play STAGE     a new character fights a stage, such as 10101, on auto battle, and ends; with --headless as fast as
-                   it goes. --set IngameTestManagerSetting.ChrLevel=5 and the like choose who fights
-  --party MODE     fights a raid or a duel with other players on auto battle, or with rivals, and ends
-  --players N      how many there are in the raid; without it four
-  --name NAME      the user's name, and that of his character, for --party
-  --tour [NAME]    plays a course by touches on the screens, such as a new player's first-day, and ends: as fast as it
-                   goes where there is no display. Without a name it plays all, and tells which screens it hasn't come
-                   by; with --headless it plays a day by requests
-  --courses        lists the short courses
-  --pictures DIR   saves a picture of each screen of a course, of each kind of screen where all are played, or of each
-                   second of a fight, which goes as fast as it can with --play. tools/looks/film makes sheets of fights,
-                   tools/party.py those of parties
-  --random N       plays N minutes of the game at random, as fast as it goes: touches anywhere, connections that break,
-                   pauses; it fails when the player can't go on
-  --seed N         begins the battle, or random play, with the same random numbers
-  --picture FILE   saves the last of --frames N as PNG, in the size of --set screen=...
-  --server URL     where the version document is; without it a stand-in server runs in the client's process
-  --days N         sets the stand-in server's clock N days ahead, to see what another day brings
-  --frames N       ends after N frames; without it Ctrl-C ends the client
-  --set KEY=VALUE  sets one of:
 )";
+  for (const Option& option : programOptions) text += fmt::format("  {:<16} {}\n", option.form, option.help);
   for (const DeviceSetting& setting : deviceSettings) text += fmt::format("    {:<10} {}\n", setting.key, setting.help);
   return text +
          "    TYPE.FIELD any field of a manager's settings, such as GameManagerSetting.FrameRate=30\n"
@@ -104,62 +157,15 @@ environment.
 Options ReadOptions(int count, const char* const* arguments) {
   Options options;
   for (int i = 1; i < count; ++i) {
-    const std::string_view argument = arguments[i];
-    const auto value = [&]() -> std::string_view {
-      if (++i == count) throw std::invalid_argument(fmt::format("{} needs a value. Try --help.", argument));
-      return arguments[i];
-    };
-    const auto number = [&]<class T>() {
-      const auto read = Numbers::Read<T>(value());
-      if (!read || *read < 0) throw std::invalid_argument(fmt::format("{} needs a whole number.", argument));
-      return *read;
-    };
-    if (argument == "--headless") {
-      options.headless = true;
-    } else if (argument == "--tour") {
-      const bool isNamed = i + 1 < count && !std::string_view(arguments[i + 1]).starts_with("--");
-      options.tour = !isNamed;
-      if (isNamed) options.course = arguments[++i];
-    } else if (argument == "--courses") {
-      options.courses = true;
-    } else if (argument == "--gallery") {
-      options.gallery = true;
-    } else if (argument == "--scene") {
-      options.scene = value();
-    } else if (argument == "--picture") {
-      options.picture = value();
-    } else if (argument == "--pictures") {
-      options.pictures = value();
-    } else if (argument == "--help") {
-      options.help = true;
-    } else if (argument == "--server") {
-      options.server = value();
-    } else if (argument == "--frames") {
-      options.frames = number.operator()<long>();
-    } else if (argument == "--play") {
-      options.play = number.operator()<int>();
-    } else if (argument == "--party") {
-      options.party = value();
-      if (options.party != "raid" && options.party != "duel")
-        throw std::invalid_argument("--party needs raid or duel.");
-    } else if (argument == "--players") {
-      options.players = number.operator()<int>();
-    } else if (argument == "--name") {
-      options.name = value();
-    } else if (argument == "--random") {
-      options.random = number.operator()<int>();
-    } else if (argument == "--seed") {
-      options.seed = number.operator()<int>();
-    } else if (argument == "--days") {
-      options.days = number.operator()<int>();
-    } else if (argument == "--set") {
-      const std::string_view setting = value();
-      const std::size_t equals = setting.find('=');
-      if (equals == std::string_view::npos) throw std::invalid_argument("--set needs KEY=VALUE. Try --help.");
-      options.settings.push_back({std::string(setting.substr(0, equals)), std::string(setting.substr(equals + 1))});
-    } else {
-      throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", argument));
+    const std::string_view name = arguments[i];
+    const auto option = std::ranges::find(programOptions, name, &Option::Name);
+    if (option == std::end(programOptions)) {
+      throw std::invalid_argument(fmt::format("There is no option {}. Try --help.", name));
     }
+    const bool isFollowed = i + 1 < count && !std::string_view(arguments[i + 1]).starts_with("--");
+    const bool hasValue = option->form != name && (isFollowed || !option->form.ends_with(']'));
+    if (hasValue && ++i == count) throw std::invalid_argument(fmt::format("{} needs a value. Try --help.", name));
+    option->read(options, name, hasValue ? arguments[i] : "");
   }
   if (options.tour && !options.headless) {
     options.tour = false;
