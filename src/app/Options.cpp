@@ -88,8 +88,7 @@ void Keep(Options& options, std::string_view name, std::string_view value) {
 }
 
 void ReadTour(Options& options, std::string_view, std::string_view name) {
-  options.tour = name.empty();
-  options.course = name;
+  options.course = name.empty() ? kAllCourses : name;
 }
 
 void ReadParty(Options& options, std::string_view, std::string_view mode) {
@@ -118,8 +117,9 @@ constexpr Option programOptions[] = {
     {"--tour [NAME]",
      R"(plays a course by touches on the screens, such as a new player's first-day, and ends: as fast as it
                    goes where there is no display. Without a name it plays all, and tells which screens it hasn't come
-                   by; with --headless it plays a day by requests)",
+                   by)",
      ReadTour},
+    {"--requests", "plays a day by requests, without a window, and prints what they change", Keep<&Options::requests>},
     {"--courses", "lists the short courses", Keep<&Options::courses>},
     {"--pictures DIR",
      R"(saves a picture of each screen of a course, of each kind of screen where all are played, or of each
@@ -167,12 +167,10 @@ Options ReadOptions(int count, const char* const* arguments) {
     if (hasValue && ++i == count) throw std::invalid_argument(fmt::format("{} needs a value. Try --help.", name));
     option->read(options, name, hasValue ? arguments[i] : "");
   }
-  if (options.tour && !options.headless) {
-    options.tour = false;
-    options.course = kAllCourses;
-  }
+  if (options.requests) options.headless = true;
   if (options.IsTrial() && options.party.empty() && !options.server.empty()) {
-    throw std::invalid_argument("--tour, --play and --random have a server of their own: they don't go with --server.");
+    throw std::invalid_argument(
+        "--tour, --requests, --play and --random have a server of their own: they don't go with --server.");
   }
   if (options.days > 0 && !options.server.empty()) {
     throw std::invalid_argument("--days is for the stand-in server: it doesn't go with --server.");

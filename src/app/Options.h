@@ -13,9 +13,9 @@ struct Options {
   };
 
   bool headless = false;
-  bool tour = false;     // by requests
-  bool courses = false;  // lists them
-  std::string course;    // to play by touches
+  bool requests = false;  // plays a day by them
+  bool courses = false;   // lists them
+  std::string course;     // to play by touches
   bool help = false;
   bool gallery = false;
   std::string scene;        // to walk about in
@@ -33,7 +33,7 @@ struct Options {
   std::vector<Setting> settings;
 
   bool IsTrial() const {
-    return tour || play || random || !course.empty() || !party.empty();
+    return requests || play || random || !course.empty() || !party.empty();
   }  // with an account that nobody keeps
 };
 

@@ -62,7 +62,7 @@ Task Begin(std::string versionUrl, Options options, std::shared_ptr<Progress> pr
     if (!options.name.empty()) account.userName = account.nickName = options.name;
     co_await SignIn(versionUrl, account);
     if (!options.scene.empty()) co_await VisitScene(options.scene);
-    if (options.tour) co_await PlayDay();
+    if (options.requests) co_await PlayDay();
     if (options.play) co_await PlayStage({*options.play, options.seed}, progress->isHurrying);
     if (!options.party.empty()) co_await PlayParty({options.party == "raid", options.players, options.seed});
     if (options.IsTrial()) progress->exitCode = 0;

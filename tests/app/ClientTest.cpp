@@ -53,7 +53,7 @@ TEST_F(ClientTest, ItsExitCodeTellsWhetherItRan) {
   };
   const Case cases[] = {
       {nullptr, "--frames 2 --headless", 0, "The client ends after 3 frames."},
-      {nullptr, "--frames 2 --headless --tour", 1, "The client ends after"},
+      {nullptr, "--frames 2 --requests", 1, "The client ends after"},
       {nullptr, "--headless --server http://127.0.0.1:1/version", 1, "/version tells nothing about this version"},
       {nullptr, "--frames 2 --headless --set GameManagerSetting.Speed=1", 1, "GameManagerSetting: no field 'Speed'"},
       {nullptr, "--frames 2 --headless --set Peer.StringModulus=0", 1, "Peer.StringModulus is 0, but must be"},
@@ -90,8 +90,7 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
 }
 
 TEST_F(ClientTest, ItPlaysADay) {
-  const Result result =
-      Run("--headless --tour --set platform=android --set LogManagerSetting.printedLogs=[\\\"PLUGIN\\\"]");
+  const Result result = Run("--requests --set platform=android --set LogManagerSetting.printedLogs=[\\\"PLUGIN\\\"]");
   EXPECT_EQ(result.exitCode, 0) << result.output;
   for (const char* line : {"The stage is won.\n", "  m_t_character.exp: 0 -> ", "One of them is bought.\n",
                            "The character is signed out."}) {
