@@ -3,19 +3,14 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "network/BattleResultData.h"
-#include "network/NetworkManager.h"
 #include "protocol/Arena.h"
 #include "protocol/Battles.h"
 #include "protocol/Companions.h"
 #include "protocol/Matches.h"
-#include "protocol/Rewards.h"
 #include "screens/arena/DualMatchMatchingPage.h"
-#include "screens/raids/LowRaid.h"
-#include "screens/raids/LowRaidRoomSettingPage.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
 #include "ui/data/ArenaData.h"
-#include "ui/data/DungeonData.h"
 
 using GeneralClassForUI::DualMatchForUI;
 using GeneralClassForUI::MonsterChallengeForUI;
@@ -28,15 +23,6 @@ Database::game::GameTables& State() { return *Global::DataManager()->GameDataTab
 void ShowArena(ArenaShortcut part, const char* widget = nullptr, const Value& data = {}) {
   const DateTime before = std::exchange(today, DateTime(2026, 12, 23, 13));
   OpenAtServer("ArenaPage", part, widget, data);
-  today = before;
-}
-// The server's clock goes on only here.
-void WaitAtServer(const std::function<bool()>& isSo) {
-  const DateTime before = today;
-  RunUntil([&] {
-    today = today + TimeSpan::Seconds(0.05);
-    return isSo();
-  });
   today = before;
 }
 void ShowDuels() { ShowArena(ArenaShortcut::kDualMatch); }
@@ -125,34 +111,6 @@ void ShowLeagueResult() {
   GoTo("CompanionMatchResultPage", result);
 }
 
-void ShowDens() { OpenAtServer("DungeonPage", DungeonData{DungeonContents::LowRaid}); }
-void ShowDen() {
-  ShowDens();
-  Global::PageManager()->CurrentPage()->Host()->GetBelow<LowRaid>(Engine::Visit::All)->Open(1);
-}
-
-// The owner has opened it, and others have come.
-void ShowRoom() {
-  ShowDen();
-  PageManager& pages = *Global::PageManager();
-  pages.CurrentPage()->Host()->GetBelow<LowRaidStageInfoWidget>()->_makeRoom_ButtonUIModule->OnClick();
-  const auto room = [&pages] { return CastTo<LowRaidRoomSettingPage>(pages.CurrentPage()); };
-  WaitAtServer([&] { return room() && room()->_partyObject->IsActiveInScene(); });
-  Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>()->RequestRoomPublic();
-  WaitAtServer([&] { return room()->_lowRaidPartyElements[2]->GetUID() != 0; });
-}
-void ShowTreasure() {
-  ShowDens();
-  const auto result = std::make_shared<BattleResultData>();
-  result->tbl_MonsterDen = TBL::MonsterAssaultTable::MonsterDen::Find(1);
-  const auto reward = std::make_shared<GameSlice::RewardItem>();
-  reward->item_id = result->tbl_MonsterDen->Contribution_reward_Item;
-  reward->item_count = 1;
-  result->rewardList = {std::make_shared<GameSlice::RewardListItem>()};
-  result->rewardList[0]->reward_item_list = {reward};
-  GoTo("LowRaidResultPage", result);
-}
-
 const AddSamples samples{{"duels", ShowDuels, true},
                          {"leagues", ShowLeagues, true},
                          {"duel-search", ShowSearch, true},
@@ -169,10 +127,6 @@ const AddSamples samples{{"duels", ShowDuels, true},
                          {"league-party", ShowLeagueParty, true},
                          {"league-rewards", ShowLeagueRewards, true},
                          {"league-record", ShowLeagueRecord, true},
-                         {"league-result", ShowLeagueResult, true},
-                         {"dens", ShowDens, true},
-                         {"den", ShowDen, true},
-                         {"den-room", ShowRoom, true},
-                         {"den-treasure", ShowTreasure, true}};
+                         {"league-result", ShowLeagueResult, true}};
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "core/Global.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
+#include "protocol/Arena.h"
 #include "protocol/Characters.h"
 #include "protocol/Collection.h"
 #include "protocol/Companions.h"
@@ -12,8 +13,11 @@
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
 #include "screens/campaign/CampaignPage.h"
+#include "screens/campaign/CampaignRankWidget.h"
+#include "screens/campaign/CampaignRequestWidget.h"
 #include "screens/campaign/CampaignRewards.h"
 #include "screens/shops/CashPopupWidget.h"
+#include "server/Rows.h"
 #include "tables/MonsterTable.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
@@ -149,6 +153,42 @@ void ShowTier() {
        CampaignStageRewardInfoClass{GetRewardCollection(*tier)});
 }
 
+// ---- What the server has: the stand-in plays it, with a character of some weeks
+
+void ShowMissions() { OpenAtServer("CampaignPage", CampaignData{HuntType::Request}); }
+void ShowMission() {
+  ShowMissions();
+  const auto section = Global::PageManager()->CurrentPage()->Host()->GetBelow<CampaignRequestWidget>(Visit::All);
+  section->Open(Global::DataManager()->GameDataTable()->m_t_hunt_mission->hunt_mission_list[0]->hunt_mission_id);
+}
+void ShowExplorations() { OpenAtServer("CampaignPage", CampaignData{HuntType::Exploration}); }
+void ShowExploration() { OpenAtServer("CampaignPage", CampaignData{HuntType::Exploration, -1, 1}); }
+void ShowExplorationUnderWay() { OpenAtServer("CampaignPage", CampaignData{HuntType::Exploration, -1, 2}); }
+void ShowExplorers() {
+  ShowExploration();
+  Global::PageManager()->AddWidget("Widgets/ExpeditionPartySettingWidget", std::vector{101, 0});
+}
+void ShowWounded() {
+  ShowExploration();
+  List<std::shared_ptr<t_challenge_companion>> hurt;
+  for (const auto& [id, hp] : {std::pair(101, 0.4f), {103, 0.f}}) {
+    Add(hurt, &t_challenge_companion::character_id, id).hp = hp;
+  }
+  Global::DataManager()->GameDataTable()->m_t_arena_challenge->companion_info = hurt;
+  Global::PageManager()->AddWidget("Widgets/HPUsePartySettingWidget", std::vector{101, 102, -1});
+}
+void ShowRanking() { OpenAtServer("CampaignPage", CampaignData{HuntType::Rank}); }
+// The list, where the player stands in it.
+void ShowOwnRank() {
+  ShowRanking();
+  const auto ranking = Global::PageManager()->GetWidget<CampaignRankWidget>("Widgets/CampaignRankWidget");
+  ranking->_rankListUI->MoveToGrid(28);
+}
+void ShowRankingRewards() {
+  ShowRanking();
+  Global::PageManager()->AddWidget("Widgets/CampaignRankRewardWidget");
+}
+
 const AddSamples samples{{"stages", ShowStages, true},
                          {"stage", ShowStage, true},
                          {"last-chapter", ShowLastChapter, true},
@@ -163,6 +203,16 @@ const AddSamples samples{{"stages", ShowStages, true},
                          {"fast-clear", ShowFastClear, true},
                          {"hot-time", ShowHotTime, true},
                          {"hot-result", ShowHotResult, true},
-                         {"chapter-reward", ShowTier, true}};
+                         {"chapter-reward", ShowTier, true},
+                         {"hunt-missions", ShowMissions, true},
+                         {"mission", ShowMission, true},
+                         {"explorations", ShowExplorations, true},
+                         {"exploration", ShowExploration, true},
+                         {"exploring", ShowExplorationUnderWay, true},
+                         {"explorers", ShowExplorers, true},
+                         {"wounded", ShowWounded, true},
+                         {"ranking", ShowRanking, true},
+                         {"own-rank", ShowOwnRank, true},
+                         {"ranking-rewards", ShowRankingRewards, true}};
 
 }  // namespace

@@ -1,28 +1,16 @@
-#include "core/DataManager.h"
 #include "core/Global.h"
-#include "engine/World.h"
 #include "network/BattleResultData.h"
 #include "network/NetworkManager.h"
-#include "protocol/Arena.h"
-#include "protocol/Characters.h"
-#include "protocol/Companions.h"
-#include "protocol/Player.h"
-#include "protocol/Stages.h"
-#include "screens/campaign/CampaignExplorationWidget.h"
-#include "screens/campaign/CampaignRankWidget.h"
-#include "screens/campaign/CampaignRequestWidget.h"
+#include "protocol/Rewards.h"
 #include "screens/dungeons/DailyDungeon.h"
 #include "screens/dungeons/MineAttack.h"
-#include "server/Rows.h"
-#include "tables/HuntTable.h"
+#include "screens/raids/LowRaid.h"
+#include "screens/raids/LowRaidRoomSettingPage.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
-#include "ui/data/CampaignData.h"
 #include "ui/data/DungeonData.h"
 
 // Screens that speak with the game server: the stand-in plays it, with a character of some weeks.
-
-using namespace Database::game;
 
 namespace {
 
@@ -51,39 +39,29 @@ void ShowWeekend() {
 }
 void ShowDailyResult() { Enter<Page>("ElementResultPage", Won()); }
 void ShowMineResult() { Enter<Page>("MineAttackResultPage", Won()); }
-void ShowMissions() { Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request}); }
-void ShowMission() {
-  const auto section = Enter<CampaignRequestWidget>("CampaignPage", CampaignData{HuntType::Request});
-  section->Open(Global::DataManager()->GameDataTable()->m_t_hunt_mission->hunt_mission_list[0]->hunt_mission_id);
+void ShowDens() { Enter<LowRaid>("DungeonPage", DungeonData{DungeonContents::LowRaid}); }
+void ShowDen() { Enter<LowRaid>("DungeonPage", DungeonData{DungeonContents::LowRaid})->Open(1); }
+
+// The owner has opened it, and others have come.
+void ShowRoom() {
+  ShowDen();
+  PageManager& pages = *Global::PageManager();
+  pages.CurrentPage()->Host()->GetBelow<LowRaidStageInfoWidget>()->_makeRoom_ButtonUIModule->OnClick();
+  const auto room = [&pages] { return CastTo<LowRaidRoomSettingPage>(pages.CurrentPage()); };
+  WaitAtServer([&] { return room() && room()->_partyObject->IsActiveInScene(); });
+  Global::NetworkManager()->GetNetworkGameSessionProxy<LowRaidSessionProxy>()->RequestRoomPublic();
+  WaitAtServer([&] { return room()->_lowRaidPartyElements[2]->GetUID() != 0; });
 }
-void ShowExplorations() { Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration}); }
-void ShowExploration() { Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration, -1, 1}); }
-void ShowExplorationUnderWay() {
-  Enter<CampaignExplorationWidget>("CampaignPage", CampaignData{HuntType::Exploration, -1, 2});
-}
-void ShowRanking() { Enter<Page>("CampaignPage", CampaignData{HuntType::Rank}); }
-// The list, where the player stands in it.
-void ShowOwnRank() {
-  ShowRanking();
-  const auto ranking = Global::PageManager()->GetWidget<CampaignRankWidget>("Widgets/CampaignRankWidget");
-  ranking->_rankListUI->MoveToGrid(28);
-}
-void ShowRankingRewards() {
-  ShowRanking();
-  Global::PageManager()->AddWidget("Widgets/CampaignRankRewardWidget");
-}
-void ShowExplorers() {
-  ShowExploration();
-  Global::PageManager()->AddWidget("Widgets/ExpeditionPartySettingWidget", std::vector{101, 0});
-}
-void ShowWounded() {
-  ShowExploration();
-  List<std::shared_ptr<t_challenge_companion>> hurt;
-  for (const auto& [id, hp] : {std::pair(101, 0.4f), {103, 0.f}}) {
-    Add(hurt, &t_challenge_companion::character_id, id).hp = hp;
-  }
-  Global::DataManager()->GameDataTable()->m_t_arena_challenge->companion_info = hurt;
-  Global::PageManager()->AddWidget("Widgets/HPUsePartySettingWidget", std::vector{101, 102, -1});
+void ShowTreasure() {
+  ShowDens();
+  const auto result = std::make_shared<BattleResultData>();
+  result->tbl_MonsterDen = TBL::MonsterAssaultTable::MonsterDen::Find(1);
+  const auto reward = std::make_shared<GameSlice::RewardItem>();
+  reward->item_id = result->tbl_MonsterDen->Contribution_reward_Item;
+  reward->item_count = 1;
+  result->rewardList = {std::make_shared<GameSlice::RewardListItem>()};
+  result->rewardList[0]->reward_item_list = {reward};
+  GoTo("LowRaidResultPage", result);
 }
 
 const AddSamples samples{{"mine", ShowMine, true},
@@ -93,15 +71,9 @@ const AddSamples samples{{"mine", ShowMine, true},
                          {"weekend", ShowWeekend, true},
                          {"daily-result", ShowDailyResult, true},
                          {"mine-result", ShowMineResult, true},
-                         {"hunt-missions", ShowMissions, true},
-                         {"mission", ShowMission, true},
-                         {"explorations", ShowExplorations, true},
-                         {"exploration", ShowExploration, true},
-                         {"exploring", ShowExplorationUnderWay, true},
-                         {"ranking", ShowRanking, true},
-                         {"own-rank", ShowOwnRank, true},
-                         {"ranking-rewards", ShowRankingRewards, true},
-                         {"explorers", ShowExplorers, true},
-                         {"wounded", ShowWounded, true}};
+                         {"dens", ShowDens, true},
+                         {"den", ShowDen, true},
+                         {"den-room", ShowRoom, true},
+                         {"den-treasure", ShowTreasure, true}};
 
 }  // namespace

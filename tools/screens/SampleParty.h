@@ -27,6 +27,7 @@ void GoTo(std::string page, const Value& data = {}, const char* widget = nullptr
 // Both.
 void OpenAtServer(std::string page, const Value& data = {}, const char* widget = nullptr, const Value& shown = {});
 void RunUntil(const std::function<bool()>& isSo);
+void WaitAtServer(const std::function<bool()>& isSo);  // the server's clock goes on only here
 
 std::shared_ptr<Database::game::t_inventory> Item(int id, int count, int level = 0,
                                                   std::initializer_list<int> gems = {});

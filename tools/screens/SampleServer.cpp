@@ -44,6 +44,15 @@ void RunUntil(const std::function<bool()>& isSo) {
   }
 }
 
+void WaitAtServer(const std::function<bool()>& isSo) {
+  const DateTime before = today;
+  RunUntil([&] {
+    today = today + TimeSpan::Seconds(0.05);
+    return isSo();
+  });
+  today = before;
+}
+
 void SignInAtServer(int character) {
   static std::unique_ptr<Played> played;
   played = std::make_unique<Played>();
