@@ -178,7 +178,10 @@ TEST_F(ChatTest, ADeveloperCanLoseTheRooms) {
     party->JoinRoom(TBL::MonsterAssaultTable::MonsterDen::Find(1), index, room);
   };
   Requests<PartyRaidRequests>().RequestMonsterAssaultDenCreateParty(1, {root, enter}, {});
-  WaitUntil([&] { return static_cast<bool>(party->GameChannelRoomPrx()); });
+  const auto hasJoined = [] {  // a connection that is lost before ends the session
+    return Global::LogManager()->LogText(LOG_TYPE::NETWORK).find("OnJoinComplete") != std::string::npos;
+  };
+  WaitUntil(hasJoined);
   Global::GameManager()->Setting()->buildConfig = BuildConfig::DEBUG;
   for (const LogMenuButton& button : Global::LogManager()->Menu()) {
     if (button.text == "Close Game\nConnection") button.click();
