@@ -194,6 +194,7 @@ TEST_F(BadgesTest, ContentsOpenByTheirConditions) {
     }
     return text;
   };
+  Global::GameManager()->Setting()->buildConfig = BuildConfig::DEBUG;
   EXPECT_EQ(isOpen(), "+---+++");  // developers needn't clear chapters
   Global::GameManager()->Setting()->buildConfig = BuildConfig::RELEASE;
   EXPECT_EQ(isOpen(), "+----++");
