@@ -94,6 +94,24 @@ TEST_F(ChatTest, OldLinesMakeRoomForNewOnes) {
   WaitUntil([&] { return Shown(chat->_publicChatPanel) == Lines{"100", "101", "102"}; });
 }
 
+TEST_F(ChatTest, WhoReadsOldLinesStaysThere) {
+  Global::ChatManager()->Setting()->ChattingMaintainCount = 50;
+  Tap(chat->_panel_ButtonUIModule);
+  const auto say = [this](int player, const std::string& text) {
+    game.Push<C>({"1", player, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3, text});
+  };
+  for (int i = 0; i < 150; ++i) say(i == 110 ? 8 : 7, std::to_string(i));
+  const auto count = [] { return Global::ChatManager()->Lines(eChannelType::Public).size(); };
+  WaitUntil([&] { return count() == 150; });
+  chat->_publicChatPanel->_chatGrid->MoveToGrid(110);
+  say(7, "150");
+  WaitUntil([&] { return count() == 51; });
+  EXPECT_EQ(Shown(chat->_publicChatPanel).front(), "110");
+  game.Push<ChannelSlice::PublicCallback::OnChatRemoveAll>({8});
+  WaitUntil([&] { return count() == 50; });
+  EXPECT_EQ(Shown(chat->_publicChatPanel).front(), "111");
+}
+
 TEST_F(ChatTest, AnAlarmIsCutBesideItsColours) {
   Global::ChatManager()->AddSystemErrorMessage("The Public channel can't be joined.");
   Settle();

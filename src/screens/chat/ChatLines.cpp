@@ -130,9 +130,25 @@ void InviteChatListElement::RequestMonsterAssaultDenInviteJoinParty() {
 
 // ---- All of them
 
-void ChatGrid::Add(const ChatLine& line, bool isOwn) {
+bool ChatGrid::IsAtEnd() const {
   constexpr float kNear = 200;
-  const bool follows = isOwn || ContentSize().y - Scrolled() - ViewLength() < kNear;
+  return ContentSize().y - Scrolled() - ViewLength() < kNear;
+}
+
+// The line at the top stays there, or else the next one that is left.
+void ChatGrid::Renew(const std::vector<ChatLine>& lines) {
+  const bool follows = IsAtEnd();
+  int top = Count();
+  for (const auto& row : Host()->GetAllBelow<ChatRow>()) top = std::min(top, row->SeqNumber);
+  const std::vector<ChatLine> read(entries_.begin() + top, entries_.end());
+  Set(lines);
+  const auto kept = std::ranges::find_first_of(read, lines);
+  if (follows || kept == read.end()) return GoToEnd();
+  MoveToGrid(static_cast<int>(std::ranges::find(lines, *kept) - lines.begin()));
+}
+
+void ChatGrid::Add(const ChatLine& line, bool isOwn) {
+  const bool follows = isOwn || IsAtEnd();
   entries_.push_back(line);
   AddContents(1);
   if (follows) GoToEnd();

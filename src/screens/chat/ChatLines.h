@@ -68,7 +68,11 @@ class InviteChatListElement : public ChatRow {
 
 class ChatGrid : public EntryGrid<ChatRow, ChatLine> {
  public:
-  // Follows the newest line, unless the player reads older ones.
+  // Both follow the newest line, unless the player reads older ones.
+  void Renew(const std::vector<ChatLine>& lines);
   void Add(const ChatLine& line, bool isOwn);
   void GoToEnd() { ScrollTo(ContentSize().y); }
+
+ private:
+  bool IsAtEnd() const;
 };

@@ -36,6 +36,7 @@ void ChatPanel::OnEnabled() {
   }
   if (_send_ButtonUIModule) _send_ButtonUIModule->SetButtonAction(true, {this, &ChatPanel::SendMsg});
   Init();
+  if (_chatGrid) _chatGrid->GoToEnd();
 }
 
 void ChatPanel::OnDisabled() {
@@ -48,9 +49,7 @@ void ChatPanel::Init() { Fill(Global::ChatManager()->Lines(kind)); }
 
 void ChatPanel::Fill(const std::vector<ChatLine>& lines) {
   SetActive(_emptyMessage, lines.empty());
-  if (!_chatGrid) return;
-  _chatGrid->Set(lines);
-  _chatGrid->GoToEnd();
+  if (_chatGrid) _chatGrid->Renew(lines);
 }
 
 void ChatPanel::Append(const ChatLine& line) {
@@ -140,6 +139,7 @@ void WhisperChatPanel::OnWhisper(std::int64_t playerUId) {
   target_ = playerUId;
   if (_InputField) _InputField->Set("");
   Init();
+  if (_chatGrid) _chatGrid->GoToEnd();
 }
 
 void WhisperChatPanel::Set_send_ButtonUIModule() {
