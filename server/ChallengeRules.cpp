@@ -33,13 +33,13 @@ static void SetParty(Player& player, const List<int>& ids) {
 // Everybody is well again, and the first round comes next.
 static void BeginAnew(t_arena_challenge& challenge) {
   challenge.round = {};
-  challenge.game_aoid.clear();
   challenge.character_hp = 1;
   for (const auto& member : challenge.companion_info) member->hp = 1;
 }
 
 static void TellChallenge(Player& player, bool isGivenUp) {
   t_arena_challenge& challenge = *player.tables.m_t_arena_challenge;
+  if (isGivenUp) challenge.game_aoid.clear();
   if (isGivenUp || challenge.round.empty() || IsOver(challenge)) BeginAnew(challenge);
   if (!challenge.companion_info.empty()) return;
   const auto& party = player.tables.m_t_companion_hunt_group->selected_character_ids;
@@ -65,8 +65,11 @@ static int StartRound(Player& player, const GameSlice::ArenaChallengeStartInfo& 
   if (row->Player_LV > player.tables.m_t_character->level) throw Refusal{Code::GAME_ARENA_CHALLENGE_NO_MIN_LEVEL};
   if (IsOver(challenge) || start.round != std::ssize(challenge.round)) throw Refusal{Code::GAME_ARENA_CHALLENGE_EMPTY};
   if (start.round == 0) {
-    player.UseEntry(GameSlice::eContentType::CONTENT_ARENA_SINGLE, "Arena_Challenge_EntryCount",
-                    Code::GAME_ARENA_CHALLENGE_NO_ENTRY_LIMIT);
+    const bool isStartedAgain = !challenge.game_aoid.empty();  // the first round never came to its end
+    if (!isStartedAgain) {
+      player.UseEntry(GameSlice::eContentType::CONTENT_ARENA_SINGLE, "Arena_Challenge_EntryCount",
+                      Code::GAME_ARENA_CHALLENGE_NO_ENTRY_LIMIT);
+    }
     challenge.difficulty_level = row->Difficuty_Level;
   } else if (challenge.difficulty_level != row->Difficuty_Level) {
     throw Refusal{Code::GAME_ARENA_CHALLENGE_EMPTY};

@@ -15,6 +15,17 @@ using TBL::PvPTable::LeagueInfo;
 static constexpr auto kDuel = GameSlice::eContentType::CONTENT_ARENA_DUAL_MATCH;
 static constexpr std::string_view kEntries = "DuelMatch_EntryCount";
 
+// The entry for a duel that never began is his again.
+static void ForgetUnfought(Player& player) {
+  const BattleRooms& battles = player.Others().Battles();
+  const BattleRoom* const room = battles.RoomOf(player.tables.uid);
+  const bool mayBegin = room && !room->den && !room->IsOver();
+  std::string& game = player.tables.m_t_arena_dual_match->game_aoid;
+  if (game.empty() || mayBegin || battles.ResultOf(player.tables.uid)) return;
+  game.clear();
+  player.GiveBackEntry(kDuel);
+}
+
 // Two who want to fight meet in a room of their own. Each knows only his own way there.
 static std::shared_ptr<GameSlice::DualmatchChannelInfo> Seek(Player& player) {
   const std::int64_t uid = player.tables.uid;
@@ -63,6 +74,7 @@ static constexpr auto Refuse = [](Player&, const auto&, auto&) { throw Refusal{C
 
 const AddRules rules{
     On<ArenaDualMatchGameStart>([](Player& player, const auto&, auto& out) {
+      ForgetUnfought(player);
       // Or an opponent would wait in vain.
       const bool isAskedAgain = player.Others().Battles().RoomOf(player.tables.uid) != nullptr;
       if (!isAskedAgain && !player.HasEntry(kDuel, kEntries)) throw Refusal{Code::GAME_ROOM_ENTRY_LIMIT};
@@ -70,6 +82,8 @@ const AddRules rules{
       out.out_info = Seek(player);
     }),
     On<ArenaDualMatchMatchupdate>([](Player& player, const auto&, auto& out) { out.out_info = Seek(player); }),
-    On<ArenaDualMatchGameCancel>(
-        [](Player& player, const auto&, auto&) { player.Others().Battles().StopSeeking(player.tables.uid); }),
+    On<ArenaDualMatchGameCancel>([](Player& player, const auto&, auto&) {
+      player.Others().Battles().StopSeeking(player.tables.uid);
+      ForgetUnfought(player);
+    }),
     On<ArenaDualMatchGameEnd>(Settle), On<ArenaTeamMatchGameStart>(Refuse)};

@@ -174,6 +174,11 @@ void Player::UseEntry(GameSlice::eContentType content, std::string_view limitTag
   ++entries.count;
 }
 
+void Player::GiveBackEntry(GameSlice::eContentType content) {
+  t_count_check* const entries = Find(tables.m_t_count_check_List, &t_count_check::type, static_cast<int>(content));
+  if (entries && entries->key == now.DayNumber() && entries->count > 0) --entries->count;
+}
+
 List<int> Player::DropFrom(std::span<const int> groups, float ratio) {
   List<int> dropped;
   for (const auto& row : data.All<TBL::DropgroupTable::Dropgroup>()) {

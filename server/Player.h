@@ -71,6 +71,7 @@ class Player {
   // One of the entries that each day has of a content: refuses where none is left.
   void UseEntry(GameSlice::eContentType content, std::string_view limitTag, GameSlice::eErrorCode none);
   bool HasEntry(GameSlice::eContentType content, std::string_view limitTag) const;
+  void GiveBackEntry(GameSlice::eContentType content);
   void OfferHuntMissions();
 
   // Changes another player's state, such as his friends or mails; his client hears of it with its next answer. It can't

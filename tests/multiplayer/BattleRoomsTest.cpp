@@ -168,7 +168,9 @@ TEST_F(BattleRoomsTest, WhoCancelsADuelLeavesNobodyWaiting) {
   ASSERT_TRUE(Enter(jo, found->room_proxy));
   Ask<ArenaDualMatchGameCancel>(mina, {});  // before she hears of him
   EXPECT_EQ(Tell<GameChannelRoom::RequestChannelJoinCompleted>(jo), Code::NO_ENTER_GAME_ROOM);
-  EXPECT_FALSE(Ask<ArenaDualMatchGameStart>(jo, {}).out_info);
+  const auto again = Ask<ArenaDualMatchGameStart>(jo, {});
+  EXPECT_FALSE(again.out_info);
+  EXPECT_EQ(again.out_game_tables->m_t_count_check_List[0]->count, 0);  // his entry is his again
 }
 
 TEST_F(BattleRoomsTest, ADuelBeginsWithBothAndEndsWithOne) {

@@ -59,6 +59,8 @@ TEST_F(ChallengeRulesTest, FiveRoundsAreFoughtWithTheWoundsOfThoseBefore) {
 TEST_F(ChallengeRulesTest, EachRunTakesAnEntryAndMoreOfThemCostPearls) {
   for (const bool isWon : {false, true, true}) {
     EXPECT_EQ(Begin(0), SUCCESS);
+    Ask<ArenaGameChallengeInfo>({});  // the battle never began
+    EXPECT_EQ(Begin(0), SUCCESS);
     EXPECT_EQ(End(isWon), SUCCESS);
     Ask<ArenaGameChallengeInfo>({{}, true});
   }
