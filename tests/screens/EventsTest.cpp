@@ -73,6 +73,17 @@ TEST_F(EventsTest, ADayWhoseAnswerIsLostIsTakenAllTheSame) {
   EXPECT_TRUE(today->_completeMark->IsActiveInScene());
 }
 
+TEST_F(EventsTest, TheReturningPlayersCalendarMarksItsOwnDay) {
+  constexpr const char* kCalendar = "Widgets/LoginEventWidget";
+  const auto record = std::make_shared<Database::game::t_event_system_login_reward>();
+  record->event_group_id = 10020, record->reward_count = 3, record->reward_date = 20261223;
+  State().m_t_event_system_login_reward_List = std::vector{record};
+  Open<LoginEventWidget>(kCalendar, TBL::EventSystemTable::EventScheduler::Find(1200));
+  const auto days = RowsOf<LoginEventElement>(kCalendar);
+  EXPECT_TRUE(days[0]->_completeMark->IsActiveInScene());
+  EXPECT_FALSE(days[1]->_completeMark->IsActiveInScene());
+}
+
 TEST_F(EventsTest, EachLevelBringsItsReward) {
   Pages().AddWidget("Widgets/LevelUpEventWidget");
   Settle();

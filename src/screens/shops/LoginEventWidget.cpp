@@ -55,6 +55,8 @@ bool LoginEventElement::Is_today_login() const {
 bool LoginEventElement::IsReceived() const {
   const auto record = FindRecord();
   if (!record) return false;
+  // Whoever has taken the returning players' first day goes on with the ordinary ones, which the record counts then.
+  if (tbl_LoginReward_->User_Type != 0 && record->user_type == 0) return tbl_LoginReward_->EventType_Value == 1;
   const bool isOver = record->reward_count == 0 && record->reward_date == Today();
   return isOver || record->reward_count >= tbl_LoginReward_->EventType_Value;
 }
