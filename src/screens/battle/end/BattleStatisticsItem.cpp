@@ -72,7 +72,8 @@ void ShowBattleStatistics(const Ref<BattleStatisticsItem>& source) {
   for (const Ref<Character>& character : side) total += static_cast<int>(damage(character));
   const auto rows = Global::UIManager()->GetListElementArray(source, static_cast<int>(side.size()));
   for (std::size_t i = 0; i < rows.size(); ++i) {
-    rows[i]->Set(TBL::CharacterTable::Character::Find(side[i]->characterTableIDX), static_cast<int>(damage(side[i])),
+    const Character& self = side[i]->OriginalCharacter ? *side[i]->OriginalCharacter : *side[i];
+    rows[i]->Set(TBL::CharacterTable::Character::Find(self.characterTableIDX), static_cast<int>(damage(side[i])),
                  damage(side[i]) / static_cast<float>(std::max<std::int64_t>(total, 1)), static_cast<int>(i) + 1);
   }
 }
