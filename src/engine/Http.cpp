@@ -69,6 +69,8 @@ void CheckAddress(const std::string& url) {
   }
 }
 
+bool IsSuccess(long status) { return status >= 200 && status < 300; }
+
 }  // namespace
 
 struct HttpRequest::Transfer {
@@ -84,18 +86,23 @@ struct HttpRequest::Transfer {
   }
   static int OnProgress(void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     const auto& transfer = *static_cast<Transfer*>(self);
-    if (total > 0) {
+    if (total > 0 && transfer.failure.empty() && IsSuccess(transfer.Status())) {
       transfer.request.progress_ = static_cast<float>(transfer.kept + now) / static_cast<float>(transfer.kept + total);
     }
     return 0;
   }
 
-  bool Take(std::string_view data) {
+  long Status() const {
     long status = 0;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    return status;
+  }
+
+  bool Take(std::string_view data) {
+    const long status = Status();
     size += data.size();
     if (size + static_cast<std::uintmax_t>(kept) > request.query_.largest) return Refuse("The answer is too large.");
-    if (request.query_.file.empty() || status < 200 || status >= 300) {
+    if (request.query_.file.empty() || !IsSuccess(status)) {
       request.body_ += data;
       return true;
     }
@@ -111,6 +118,7 @@ struct HttpRequest::Transfer {
   // What came is of no use, and only takes room.
   bool Refuse(std::string why) {
     failure = std::move(why);
+    request.progress_ = 0;
     file.close();
     if (!request.query_.file.empty()) std::filesystem::remove(request.query_.file);
     return false;
@@ -191,15 +199,14 @@ void HttpRequest::Run(const std::stop_token& stop) {
   int left = 0;
   const CURLMsg* const message = curl_multi_info_read(loop.get(), &left);
   const CURLcode result = message ? message->data.result : CURLE_ABORTED_BY_CALLBACK;
-  long status = 0;
-  curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
+  const long status = transfer.Status();
   curl_multi_remove_handle(loop.get(), handle.get());
   Idle().Keep(std::move(loop));
   status_ = static_cast<int>(status);
   const bool hadAll = status == 416 && transfer.kept > 0;  // nothing is left to send
   if (result != CURLE_OK) {
     error_ = !transfer.failure.empty() ? transfer.failure : *reason ? reason : curl_easy_strerror(result);
-  } else if ((status < 200 || status >= 300) && !hadAll) {
+  } else if (!IsSuccess(status) && !hadAll) {
     error_ = fmt::format("The server answered with status {}.", status);
   } else {
     transfer.file.close();

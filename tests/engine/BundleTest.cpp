@@ -113,8 +113,11 @@ TEST_F(BundleTest, AWrongAnswerIsAnError) {
   server_.Serve("/b", bytes_);
   EXPECT_EQ(Fetch(""), "");
   for (const int status : {404, 500, 301}) {
-    server_.Fail("/b", {.status = status});
+    server_.Fail("/b", {.status = status, .times = 2});
     EXPECT_NE(Fetch(hash_), "") << status;
+    const HttpRequest request({.url = server_.Url() + "/b"});
+    Wait(request);
+    EXPECT_EQ(request.Progress(), 0) << status;  // of the file, nothing came
   }
   EXPECT_EQ(Fetch(hash_), "");
 }
@@ -168,6 +171,7 @@ TEST_F(BundleTest, AnAnswerThatIsTooLargeEndsAndLeavesNothing) {
     const HttpRequest request({.url = server_.Url() + "/b", .file = file, .largest = 50'000});
     Wait(request);
     EXPECT_NE(request.Error(), "");
+    EXPECT_EQ(request.Progress(), 0);
     EXPECT_FALSE(std::filesystem::exists(file));
   }
 }
