@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 
 #include <algorithm>
+#include <ranges>
 
 using Tolvane::Resource::AssetInfo;
 
@@ -16,7 +17,7 @@ constexpr int kRetries = 5;
 constexpr double kSecondsBetweenRetries = 2;
 constexpr std::size_t kSpeedSamples = 30;
 constexpr float kSecondsBetweenAverages = 1;
-constexpr std::size_t kReadAtOnce = 8;
+constexpr std::size_t kBundlesAtOnce = 8;
 
 void AddLog(const std::string& text) {
   if (Global::LogManager()) Global::LogManager()->AddLog(LOG_TYPE::RESOURCE, text);
@@ -164,72 +165,96 @@ bool AssetBundleManager::IsAnythingMissing() const {
 
 // ---- The download
 
-// Folders without a manifest are left out, and the pass has failed then.
+// A bundle of a pass, until it is loaded.
+struct AssetBundleManager::Download {
+  std::string name;
+  AssetInfo info;
+  std::shared_ptr<Engine::BundleRequest> request = {};
+  int failures = 0;     // since it last got further
+  float reached = 0;    // before a failure, from 0 to 1
+  double start = 0;     // of its request; after a failure, of the next one
+  float kilobytes = 0;  // that have to come; 0 also where the server doesn't tell
+  float counted = 0;    // the share of them that the speed knows of
+};
+
+// Folders without a manifest are left out, and the pass has failed then. Several bundles are asked for at a time, or
+// each would cost a way to the server and back, or a frame where it is on the device. They are loaded in their order.
 Task AssetBundleManager::DownloadAssetBundle() {
-  std::vector<std::pair<std::string, AssetInfo>> bundles;
+  std::deque<Download> bundles;
   for (const auto& data : listDownloadBundleDatas_) {
     if (!data->Manifest) continue;
     for (const auto& [name, hash] : data->Manifest->bundles) {
-      bundles.emplace_back(name, AssetInfo{fmt::format("{}/{}", data->url, name), hash});
+      bundles.push_back({name, {fmt::format("{}/{}", data->url, name), hash}});
     }
   }
   ResetDownloadSpeed();
   float handled = 0;
   const float all = static_cast<float>(bundles.size());
   Update_Slider_Counting(handled, all);
-  // Those that are on the device are read ahead, or each would take a frame.
-  std::deque<std::shared_ptr<Engine::BundleRequest>> ahead;
-  auto next = bundles.begin();
-  for (const auto& [name, info] : bundles) {
-    for (; next != bundles.end() && ahead.size() < kReadAtOnce; ++next) {
-      const bool isThere = !Loader().IsLoaded(next->first, next->second.hash) && Loader().IsCached(next->second);
-      ahead.push_back(isThere ? Loader().Request(next->second) : nullptr);
-    }
-    const auto request = std::move(ahead.front());
-    ahead.pop_front();
-    co_await DownloadAssetBundle(name, info, request);
-    for (int retry = 0; !Loader().IsLoaded(name, info.hash); ++retry) {
-      if (retry == kRetries) {
-        downloadFailed_ = true;
-        co_return;
+  while (!bundles.empty()) {
+    Download& present = bundles.front();
+    const std::string shownName = GetBundleName(present.name);
+    if (Fetch(present)) {
+      Update_Slider_Loading(shownName, 1);
+      if (present.request) {
+        Loader().Add(present.name, present.info, *present.request);
+        AddLog(fmt::format("ABM.DownloadAssetBundle(\"{}\") -> {:.1f} sec, URL: \"{}\"", present.name,
+                           Time().sinceStart - present.start, present.info.url));
       }
-      co_await RealSeconds(kSecondsBetweenRetries);
-      co_await DownloadAssetBundle(name, info);
+      bundles.pop_front();
+      Update_Slider_Counting(++handled, all);
+      continue;
     }
-    Update_Slider_Counting(++handled, all);
+    if (present.failures > kRetries) {
+      downloadFailed_ = true;
+      co_return;
+    }
+    for (Download& next : bundles | std::views::take(kBundlesAtOnce) | std::views::drop(1)) Fetch(next);
+    Update_DownLoadSpeedInfo(averageDownloadSpeed_);
+    if (present.request) Update_Slider_Loading(shownName, present.request->Progress());
+    co_await EndOfFrame();
+    CountProgress(bundles);
   }
   if (!downloadFailed_) DownloadDone(*this);
 }
 
-Task AssetBundleManager::DownloadAssetBundle(std::string bundleFullName, AssetInfo info,
-                                             std::shared_ptr<Engine::BundleRequest> request) {
-  const double start = Time().sinceStart;
-  const std::string shownName = GetBundleName(bundleFullName);
-  if (Loader().IsLoaded(bundleFullName, info.hash)) {
-    Update_Slider_Loading(shownName, 1);
-    co_return;
+// Whether the bundle is here. Until then it is asked for, and again some time after each failure.
+bool AssetBundleManager::Fetch(Download& bundle) {
+  if (Loader().IsLoaded(bundle.name, bundle.info.hash)) return true;
+  const double now = Time().sinceStart;
+  if (!bundle.request) {
+    if (bundle.failures > kRetries || now < bundle.start) return false;
+    bundle.start = now;
+    bundle.kilobytes = Loader().IsCached(bundle.info) ? 0 : GetDownloadFileSize(bundle.name);
+    bundle.request = Loader().Request(bundle.info);
   }
-  const float size = Loader().IsCached(info) ? 0 : GetDownloadFileSize(bundleFullName);
-  if (!request) request = Loader().Request(info);
-  float seen = 0;
-  while (request->keepWaiting()) {
-    const float progress = request->Progress();
-    UpdateDownloadSpeed(Time().unscaledDelta, size * (progress - seen));
-    seen = progress;
-    Update_DownLoadSpeedInfo(averageDownloadSpeed_);
-    Update_Slider_Loading(shownName, progress);
-    co_await EndOfFrame();
+  if (bundle.request->keepWaiting()) return false;
+  if (bundle.request->Error().empty()) return true;
+  AddLog(fmt::format("{}  ABM.DownloadAssetBundle Error (\"{}\") -> URL: \"{}\"", bundle.request->Error(), bundle.name,
+                     bundle.info.url));
+  // A bad connection breaks many times while several bundles share it. One that gets further each time will arrive.
+  const float reached = bundle.request->Progress();
+  bundle.failures = reached > bundle.reached ? 1 : bundle.failures + 1;
+  bundle.reached = std::max(bundle.reached, reached);
+  bundle.request = nullptr;
+  bundle.start = now + kSecondsBetweenRetries;
+  return false;
+}
+
+// Adds up what came of all bundles in this frame.
+void AssetBundleManager::CountProgress(std::deque<Download>& bundles) {
+  float kilobytes = 0;
+  bool isAnyOnItsWay = false;
+  for (Download& bundle : bundles | std::views::take(kBundlesAtOnce)) {
+    if (!bundle.request || bundle.kilobytes == 0) continue;
+    isAnyOnItsWay = isAnyOnItsWay || bundle.request->keepWaiting();
+    // It is 0 until the server answers. What is left of a cut download counts once.
+    const float progress = bundle.request->Progress();
+    if (progress == 0) continue;
+    kilobytes += bundle.kilobytes * std::max(progress - bundle.counted, 0.f);
+    bundle.counted = progress;
   }
-  UpdateDownloadSpeed(0, size * (1 - seen));
-  if (!request->Error().empty()) {
-    AddLog(fmt::format("{}  ABM.DownloadAssetBundle Error (\"{}\") -> URL: \"{}\"", request->Error(), bundleFullName,
-                       info.url));
-    co_return;
-  }
-  Update_Slider_Loading(shownName, 1);
-  Loader().Add(bundleFullName, info, *request);
-  AddLog(fmt::format("ABM.DownloadAssetBundle(\"{}\") -> {:.1f} sec, URL: \"{}\"", bundleFullName,
-                     Time().sinceStart - start, info.url));
+  if (isAnyOnItsWay || kilobytes > 0) UpdateDownloadSpeed(Time().unscaledDelta, kilobytes);
 }
 
 void AssetBundleManager::ResetDownloadSpeed() {

@@ -80,10 +80,11 @@ class AssetBundleManager : public GlobalManager<AssetBundleManagerSetting> {
     float kilobytes;
   };
 
+  struct Download;
+
   Task InitailizeManifest(std::shared_ptr<DownloadBundleData> data);
-  // The request may have begun before.
-  Task DownloadAssetBundle(std::string bundleFullName, Tolvane::Resource::AssetInfo info,
-                           std::shared_ptr<Engine::BundleRequest> request = {});
+  bool Fetch(Download& bundle);
+  void CountProgress(std::deque<Download>& bundles);
   void ResetDownloadSpeed();
   void UpdateDownloadSpeed(float elapsedTime, float downloadedsize);
   float CalculateAverageDownloadSpeed() const;

@@ -60,31 +60,33 @@ class ContentTest : public testing::Test {
   }
   void Pack() const { PackContent(folder_ / "content", folder_ / "tables", folder_ / "packed"); }
 
-  // Frames of half a second, until the task has ended.
-  void Run(Task routine) {
+  // Runs frames until the task has ended.
+  void Run(Task routine, double frameSeconds = 0.5) {
     const Task task = Global::StartCoroutine(std::move(routine));
     for (int frame = 0; task.IsRunning() && frame < 10'000; ++frame) {
-      world_.RunFrame(0.5);
+      world_.RunFrame(frameSeconds);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_FALSE(task.IsRunning());
   }
 
-  // A whole pass; gives what the server was asked for.
-  Lines Download() {
-    Run([](ContentTest* self) -> Task {
-      AssetBundleManager& manager = bundles();
-      manager.SetUrl(self->server_.Url());
-      manager.DeinitializeManifest();
-      manager.Update_Slider_Counting = {self->owner_, [self](float done, float all) { self->count_ = {done, all}; }};
-      co_await manager.DownloadFileSizeInfo();
-      for (const char* folder : {"Android_Hotfix", "Android_Table/eng", "Android"}) manager.SetDownloadData(folder);
-      co_await manager.InitializeManifest();
-      self->missing_ = manager.GetDownloadFileSize();
-      co_await manager.DownloadAssetBundle();
-    }(this));
+  static Task Pass(ContentTest* self) {
+    AssetBundleManager& manager = bundles();
+    manager.SetUrl(self->server_.Url());
+    manager.DeinitializeManifest();
+    manager.Update_Slider_Counting = {self->owner_, [self](float done, float all) { self->count_ = {done, all}; }};
+    co_await manager.DownloadFileSizeInfo();
+    for (const char* folder : {"Android_Hotfix", "Android_Table/eng", "Android"}) manager.SetDownloadData(folder);
+    co_await manager.InitializeManifest();
+    self->missing_ = manager.GetDownloadFileSize();
+    co_await manager.DownloadAssetBundle();
+  }
+  // A whole pass; gives what the server was asked for, sorted, as several bundles are on their way at a time.
+  Lines Download(double frameSeconds = 0.5) {
+    Run(Pass(this), frameSeconds);
     Lines asked = server_.TakeRequests();
     std::erase_if(asked, [](const std::string& path) { return kAlways.find(path) != std::string_view::npos; });
+    std::ranges::sort(asked);
     return asked;
   }
   static constexpr std::string_view kAlways =
@@ -105,8 +107,8 @@ class ContentTest : public testing::Test {
   float missing_ = 0;
 };
 
-const Lines kAll = {"/Android_Hotfix/hotfix", "/Android_Table/eng/table-bundle", "/Android/resources",
-                    "/Android/resources/pages"};
+const Lines kAll = {"/Android/resources", "/Android/resources/pages", "/Android_Hotfix/hotfix",
+                    "/Android_Table/eng/table-bundle"};
 
 TEST_F(ContentTest, ASecondPassDownloadsOnlyWhatHasChanged) {
   EXPECT_EQ(Download(), kAll);
@@ -156,6 +158,7 @@ TEST_F(ContentTest, AFailureIsTriedAgainAndNeverCountsAsSuccess) {
   server_.Fail("/Android/bundlesizeinfo", {.status = 500});
   server_.Fail("/Android_Hotfix/hotfix", {.status = 500, .times = 2});
   server_.Fail("/Android/resources", {.cutAfter = 10});
+  server_.Fail("/Android/resources/pages", {.cutAfter = 10, .times = 8});  // gets further each time
   Download();
   EXPECT_EQ(missing_, 0);  // unknown
   EXPECT_EQ(passes_, 1);
@@ -171,6 +174,34 @@ TEST_F(ContentTest, AFailureIsTriedAgainAndNeverCountsAsSuccess) {
   EXPECT_EQ(Download(), Lines{"/Android/resources"});
   EXPECT_FALSE(bundles().AssetBundleDownloadFail());
   EXPECT_EQ(Text("Top"), "new top");
+}
+
+TEST_F(ContentTest, ABundleThatHangsHoldsUpOnlyTheLoadingOfOthers) {
+  server_.Serve("/Android/bundlesizeinfo",
+                "hotfix\t614400\ntable-bundle\t614400\nresources\t614400\nresources/pages\t614400\n");
+  server_.Fail("/Android_Hotfix/hotfix", {.isSilent = true});
+  float speed = -1;
+  bundles().Update_DownLoadSpeedInfo = {owner_, [&](float now) { speed = now; }};
+  const Task pass = Global::StartCoroutine(Pass(this));
+  for (int frame = 0; speed <= 0 && frame < 200; ++frame) {
+    world_.RunFrame(2);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_EQ(speed, 30);  // three bundles of 600 KB within 30 frames
+  EXPECT_EQ(count_, std::pair(0.f, 4.f));
+  EXPECT_EQ(Text("Top"), "none");
+  pass.Stop();
+  server_.TakeRequests();
+  EXPECT_EQ(Download(), Lines{"/Android_Hotfix/hotfix"});
+  EXPECT_EQ(Text("Top"), "top");
+}
+
+TEST_F(ContentTest, ABrokenConnectionCostsOneWaitForAllBundles) {
+  for (const std::string& path : kAll) server_.Fail(path, {.cutAfter = 10});
+  const double start = Time().sinceStart;
+  EXPECT_EQ(Download(0.02).size(), 8u);
+  EXPECT_EQ(passes_, 1);
+  EXPECT_LT(Time().sinceStart - start, 4);
 }
 
 TEST_F(ContentTest, WithoutAManifestAPassHasFailed) {
