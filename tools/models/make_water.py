@@ -34,7 +34,7 @@ def bump(frame):
                 right += slope * a
                 up += slope * b
             pixels += bytes((max(0, min(255, round(128 + v))) for v in (22 * right, 22 * up, 60 * height))) + b"\xff"
-    return png(SIZE, SIZE, bytes(pixels))
+    return png(SIZE, SIZE, bytes(pixels), smooth=True)
 
 
 def caustic(frame):
@@ -59,7 +59,7 @@ def caustic(frame):
             gap = math.sqrt(far) - math.sqrt(near)
             light = round(255 * (0.75 * math.exp(-gap * 34) + 0.25 * math.exp(-gap * 9)))
             pixels += bytes((light, light, light, 255))
-    return png(SIZE, SIZE, bytes(pixels))
+    return png(SIZE, SIZE, bytes(pixels), smooth=True)
 
 
 def make(job):
