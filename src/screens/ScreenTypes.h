@@ -10,7 +10,7 @@
   X(Battle)                        \
   X(Campaign)                      \
   X(Dungeons)                      \
-  X(Equipment)                     \
+  X(Hero)                          \
   X(Inventory)                     \
   X(Smithy)                        \
   X(Skills)                        \

@@ -3,7 +3,7 @@
 #include "network/NetworkManager.h"
 #include "player/DataExtension.h"
 #include "protocol/PlayerState.h"
-#include "screens/equipment/EquipmentChangeWidget.h"
+#include "screens/hero/EquipmentChangeWidget.h"
 #include "screens/inventory/InventoryPage.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"

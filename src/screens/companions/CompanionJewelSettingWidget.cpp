@@ -6,7 +6,7 @@
 #include "player/HeldItems.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/PlayerState.h"
-#include "screens/equipment/ItemLists.h"
+#include "screens/inventory/ItemLists.h"
 #include "tables/Messages.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/equipment/ItemLists.h"
+#include "screens/inventory/ItemLists.h"
 #include "ui/controls/ButtonUIModule.h"
 #include "ui/icons/ItemIcon.h"
 #include "ui/lists/DynamicListGrid.h"

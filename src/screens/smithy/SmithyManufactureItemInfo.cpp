@@ -4,7 +4,7 @@
 #include "network/NetworkManager.h"
 #include "network/requests/SmithyRequests.h"
 #include "player/HeldItems.h"
-#include "screens/equipment/CharacterManagementPage.h"
+#include "screens/hero/CharacterManagementPage.h"
 #include "ui/ItemForUI.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"

@@ -1,12 +1,12 @@
-#include "screens/equipment/CharacterEquipmentManagementWidget.h"
+#include "screens/hero/CharacterEquipmentManagementWidget.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "network/NetworkManager.h"
 #include "network/requests/ItemRequests.h"
 #include "protocol/PlayerState.h"
-#include "screens/equipment/CharacterManagementPage.h"
-#include "screens/equipment/ItemLists.h"
+#include "screens/hero/CharacterManagementPage.h"
+#include "screens/inventory/ItemLists.h"
 #include "ui/UIManager.h"
 #include "ui/icons/ItemIcon.h"
 

@@ -1,4 +1,4 @@
-#include "screens/equipment/CharacterManagementPage.h"
+#include "screens/hero/CharacterManagementPage.h"
 
 #include "battle/character/Character.h"
 #include "core/DataManager.h"

@@ -1,4 +1,4 @@
-#include "screens/equipment/CharacterStatInfoWidget.h"
+#include "screens/hero/CharacterStatInfoWidget.h"
 
 #include "battle/character/CharacterManager.h"
 #include "core/Global.h"

@@ -1,4 +1,4 @@
-#include "screens/equipment/ItemSkillManagementWidget.h"
+#include "screens/hero/ItemSkillManagementWidget.h"
 
 #include "base/Numbers.h"
 #include "core/DataManager.h"
@@ -9,7 +9,7 @@
 #include "player/Item.h"
 #include "protocol/Characters.h"
 #include "protocol/Skills.h"
-#include "screens/equipment/ItemLists.h"
+#include "screens/inventory/ItemLists.h"
 #include "tables/Messages.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIExtension.h"

@@ -1,16 +1,16 @@
 #include "screens/ScreenTypes.h"
-#include "screens/equipment/CharacterEquipmentInfoWidget.h"
-#include "screens/equipment/CharacterEquipmentManagementWidget.h"
-#include "screens/equipment/CharacterManagementPage.h"
-#include "screens/equipment/CharacterStatInfoWidget.h"
-#include "screens/equipment/EquipmentChangeWidget.h"
-#include "screens/equipment/GemSettingWidget.h"
-#include "screens/equipment/ItemEnchantManagementWidget.h"
-#include "screens/equipment/ItemGetCompleteWidget.h"
-#include "screens/equipment/ItemReinforcementWidget.h"
-#include "screens/equipment/ItemSkillManagementWidget.h"
+#include "screens/hero/CharacterEquipmentInfoWidget.h"
+#include "screens/hero/CharacterEquipmentManagementWidget.h"
+#include "screens/hero/CharacterManagementPage.h"
+#include "screens/hero/CharacterStatInfoWidget.h"
+#include "screens/hero/EquipmentChangeWidget.h"
+#include "screens/hero/GemSettingWidget.h"
+#include "screens/hero/ItemEnchantManagementWidget.h"
+#include "screens/hero/ItemGetCompleteWidget.h"
+#include "screens/hero/ItemReinforcementWidget.h"
+#include "screens/hero/ItemSkillManagementWidget.h"
 
-void RegisterEquipmentScreens() {
+void RegisterHeroScreens() {
   RegisterComponent<CharacterManagementPage, Page>();
   RegisterComponent<CharacterStatInfoWidget, StatInfoWidget>();
   RegisterComponent<CharacterEquipmentInfoWidget, Widget>();

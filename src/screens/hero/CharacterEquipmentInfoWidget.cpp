@@ -1,4 +1,4 @@
-#include "screens/equipment/CharacterEquipmentInfoWidget.h"
+#include "screens/hero/CharacterEquipmentInfoWidget.h"
 
 #include "base/Numbers.h"
 #include "battle/stats/CombatPower.h"
@@ -7,7 +7,7 @@
 #include "network/NetworkManager.h"
 #include "network/requests/ItemRequests.h"
 #include "protocol/Characters.h"
-#include "screens/equipment/CharacterManagementPage.h"
+#include "screens/hero/CharacterManagementPage.h"
 #include "ui/ScreenLinks.h"
 #include "ui/UIManager.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/equipment/ItemLists.h"
+#include "screens/inventory/ItemLists.h"
 #include "ui/Widget.h"
 #include "ui/items/CharacterEquipmentToggleElement.h"
 #include "ui/items/GemItemIvenElement.h"

@@ -1,4 +1,4 @@
-#include "screens/equipment/ItemLists.h"
+#include "screens/inventory/ItemLists.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"

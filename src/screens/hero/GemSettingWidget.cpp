@@ -1,4 +1,4 @@
-#include "screens/equipment/GemSettingWidget.h"
+#include "screens/hero/GemSettingWidget.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"

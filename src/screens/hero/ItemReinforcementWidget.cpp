@@ -1,4 +1,4 @@
-#include "screens/equipment/ItemReinforcementWidget.h"
+#include "screens/hero/ItemReinforcementWidget.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"

@@ -1,4 +1,4 @@
-#include "screens/equipment/EquipmentChangeWidget.h"
+#include "screens/hero/EquipmentChangeWidget.h"
 
 #include "base/Numbers.h"
 #include "battle/stats/CombatPower.h"

@@ -1,4 +1,4 @@
-#include "screens/equipment/ItemGetCompleteWidget.h"
+#include "screens/hero/ItemGetCompleteWidget.h"
 
 #include "core/DataManager.h"
 #include "core/Global.h"

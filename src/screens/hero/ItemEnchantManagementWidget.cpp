@@ -1,4 +1,4 @@
-#include "screens/equipment/ItemEnchantManagementWidget.h"
+#include "screens/hero/ItemEnchantManagementWidget.h"
 
 #include "base/Numbers.h"
 #include "core/DataManager.h"
@@ -8,7 +8,7 @@
 #include "player/HeldItems.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/PlayerState.h"
-#include "screens/equipment/ItemLists.h"
+#include "screens/inventory/ItemLists.h"
 #include "tables/Messages.h"
 #include "tables/TableIndex.h"
 #include "ui/UIExtension.h"
