@@ -10,6 +10,7 @@ namespace Engine {
 class Camera;
 class ParticleSystem;
 class Renderer;
+class SceneLight;
 
 // What drawing reads. Setting it is all that game code does.
 struct Graphics {
@@ -24,6 +25,7 @@ struct Graphics {
   std::vector<Ref<Camera>> cameras;
   std::vector<Ref<Renderer>> renderers;
   std::vector<Ref<ParticleSystem>> particles;
+  std::vector<Ref<SceneLight>> lights;  // the last one counts
 };
 
 Graphics& RenderState();

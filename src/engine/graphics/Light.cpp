@@ -29,6 +29,17 @@ void Light::LateUpdate() {
 }
 
 void SceneLight::OnEnabled() {
+  RenderState().lights.push_back(this);
+  Apply();
+}
+
+void SceneLight::OnDisabled() {
+  auto& lights = RenderState().lights;
+  std::erase(lights, Ref<SceneLight>(this));
+  if (!lights.empty()) lights.back()->Apply();
+}
+
+void SceneLight::Apply() const {
   const auto text = Files().ReadContent("lights.json");
   const Json lights = text ? Json::parse(*text, nullptr, true, true) : Json::object();
   if (!lights.contains(preset)) throw std::runtime_error(fmt::format("lights.json has no light '{}'.", preset));

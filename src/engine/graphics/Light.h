@@ -19,13 +19,18 @@ class Light : public Component {
   static ComponentParts Parts();
 };
 
-// The light of a place at a time of the day: sky, fog, shade and clouds, by a name in content/lights.json.
+// The light of a place at a time of the day: sky, fog, shade and clouds, by a name in content/lights.json. It counts
+// until another one appears, and again when that has gone.
 class SceneLight : public Component {
  public:
   std::string preset = "day";
 
   void OnEnabled() override;
+  void OnDisabled() override;
   static ComponentParts Parts();
+
+ private:
+  void Apply() const;
 };
 
 }  // namespace Engine

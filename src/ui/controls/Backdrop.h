@@ -2,7 +2,8 @@
 #include "engine/ComponentType.h"
 #include "engine/widgets/Box.h"
 
-// A place behind a page, in the light of the hour. The first line of the page's layout: "Backdrop area=60".
+// A place behind a page, in the light of the hour, which falls on who stands before it. The first line of the page's
+// layout: "Backdrop area=60".
 class Backdrop : public Component {
  public:
   Ref<RawImage> picture;
