@@ -246,6 +246,7 @@ void RoomSession::BindBattlePushes(Servant& pushes, RoomSession& session) {
   });
   pushes.On<Push::OnStartLoading>([=](const auto& in) {
     if (std::exchange(room->hasBegun_, true)) return;
+    room->result_.reset();
     room->Tell("OnStartLoading", &Events::OnStartLoadingCallback, in.host_network_scene_id, in.list);
   });
 

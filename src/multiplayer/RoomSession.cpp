@@ -32,6 +32,7 @@ void RoomSession::Tell(std::string_view event, const std::function<void(RoomEven
 }
 
 void RoomSession::OnGameEndCallBack(eGameResult result) {
+  hasBegun_ = false;
   if (!Global::GameManager()->Setting()->isNetworkServerVersion) return;
   const bool isKnown = result >= eGameResult::GameResult_Lose && result <= eGameResult::GameResult_None;
   result_ = isKnown ? result : eGameResult::GameResult_None;

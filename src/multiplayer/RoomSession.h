@@ -56,7 +56,10 @@ class RoomSession : public NetworkGameSessionProxy {
  public:
   std::int64_t room_index = -1;
 
-  void SetGameChannelRoom(std::string address) { address_ = std::move(address); }
+  void SetGameChannelRoom(std::string address) {
+    address_ = std::move(address);
+    hasBegun_ = false;
+  }
   Rpc::ObjectPrx GameChannelRoomPrx() const override { return connection_.Room(); }
   // Whether a lost connection is sought again.
   void SetSessionLive(bool islive) { isLive_ = islive; }
@@ -89,11 +92,7 @@ class RoomSession : public NetworkGameSessionProxy {
   enum class AfterFailure { GoOn, Close };
   Task Run(Task routine, AfterFailure after);
   // Who joins hears first who is there, and then what has happened since he asked.
-  void HoldEvents() {
-    areEventsHeld_ = true;
-    hasBegun_ = false;
-    result_.reset();
-  }
+  void HoldEvents() { areEventsHeld_ = true; }
   template <class Handler, class... Arguments>
   void TellFirst(std::string_view event, Handler handler, const Arguments&... arguments) {
     areEventsHeld_ = false;
@@ -114,7 +113,7 @@ class RoomSession : public NetworkGameSessionProxy {
   Ref<RoomEvents> page_;
   bool areEventsHeld_ = false;
   std::vector<std::pair<std::string, std::function<void(RoomEvents&)>>> heldEvents_;
-  bool hasBegun_ = false;  // the battle for which the player has joined: its room may tell so twice
+  bool hasBegun_ = false;  // the present battle: its room may tell so twice
   std::optional<GameSlice::eGameResult> result_;
   Task reconnecting_;
   RoomConnection connection_{kBattleRoom, *this, [this](Servant& pushes) { BindBattlePushes(pushes, *this); }};

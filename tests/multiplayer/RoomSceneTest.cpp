@@ -120,11 +120,9 @@ TEST_F(RoomSceneTest, ARoomMayTellOfABattleTwice) {
   IngameManager& battle = *Level::IngameManager();
   battle.SetIsInBattle(false);
   for (int i = 0; i < 2; ++i) Hear<GameCallback::OnStartLoading>({7, kOwn, {}});
-  Hear<GameCallback::OnGameEnd>({{}, GameSlice::eGameResult::GameResult_Lose});
-  session->JoinAgain();  // the battle is over
-  RunUntil([&] { return page->heard.size() == 3; });
-  Hear<GameCallback::OnStartLoading>({7, kOwn, {}});
-  EXPECT_EQ(page->heard, (std::vector<std::string>{"who is there", "the start", "who is there", "the start"}));
+  for (int i = 0; i < 2; ++i) Hear<GameCallback::OnGameEnd>({{}, GameSlice::eGameResult::GameResult_Lose});
+  Hear<GameCallback::OnStartLoading>({7, kOwn, {}});  // the next one
+  EXPECT_EQ(page->heard, (std::vector<std::string>{"who is there", "the start", "the start"}));
   battle.SetIsInBattle(true);
   Run(0.1);
   EXPECT_TRUE(battle.IsInBattle());
