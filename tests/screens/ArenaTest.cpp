@@ -69,6 +69,14 @@ TEST_F(ArenaTest, TheOpponentHearsOfWhoLeavesBeforeTheirDuel) {
   WaitUntil([&] { return isCancelled.load(); });
 }
 
+TEST_F(ArenaTest, WhoseOpponentLeavesBeforeTheirDuelIsBackAtTheArena) {
+  EnterAndReadNotices("ArenaPage");
+  TapAndWait(OnPage<DualMatchEntrance>()->_battleStartButton);
+  const auto room = Global::NetworkManager()->GetNetworkGameSessionProxy<DualMatchCombatProxy>();
+  room->Tell("OnRoomExit", &RoomEvents::OnRoomExitCallback, 1, 2, 2);
+  WaitUntil([] { return Pages().CurrentPageResourcePath() == "ArenaPage"; });
+}
+
 TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
   EnterAndReadNotices("LobbyPage");
   HoldAnswer<ArenaDualMatchInfo>(GameSlice::eErrorCode::FAILURE);

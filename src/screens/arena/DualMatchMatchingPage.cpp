@@ -104,6 +104,10 @@ Task DualMatchMatchingPage::WaitForBattle() {
     AskForOpponent();
   }
   for (const DateTime found = DateTime::Now(); since(found) < kLongestLoading;) co_await RealSeconds(1);
+  LeaveWithoutBattle();
+}
+
+void DualMatchMatchingPage::LeaveWithoutBattle() {
   Global::UIManager()->ShowError(GameSlice::eErrorCode::GAME_ROOM_NO_PLAYING);
   Leave();
 }
@@ -148,8 +152,13 @@ void DualMatchMatchingPage::OnJoinCompleteForQuickJoin(std::int64_t, std::int64_
   _players = players;
 }
 
+// The opponent has changed his mind: nobody else comes.
+void DualMatchMatchingPage::OnRoomExitCallback(std::int64_t, std::int64_t, int) { LeaveWithoutBattle(); }
+
+// Whoever leaves from now on has lost, and the battle tells so.
 void DualMatchMatchingPage::OnStartLoadingCallback(int host_network_scene_id,
                                                    const List<std::shared_ptr<GameSlice::MultiPlayerInfo>>&) {
+  _dualMatchCombatProxy->ClearActionHandler();
   StartCustomCoroutine(EnterBattle(host_network_scene_id));
 }
 

@@ -20,6 +20,7 @@ class DualMatchMatchingPage : public NetworkGameSessionPage {
   void OnCSChangeGameDataTable(const ChangedNames&) override {}  // no news come between the two
   void OnJoinCompleteForQuickJoin(std::int64_t room_index, std::int64_t owner_uid, const RoomMonsters& monsterInfoList,
                                   const RoomPlayers& players) override;
+  void OnRoomExitCallback(std::int64_t room_index, std::int64_t player_uid, int network_scene_id) override;
   void OnStartLoadingCallback(int host_network_scene_id,
                               const List<std::shared_ptr<GameSlice::MultiPlayerInfo>>& charactersHPList) override;
   static ComponentParts Parts();
@@ -32,6 +33,7 @@ class DualMatchMatchingPage : public NetworkGameSessionPage {
   void AskForOpponent();
   void Meet(const GameSlice::DualmatchChannelInfo& found);
   Task EnterBattle(int host_network_scene_id);
+  void LeaveWithoutBattle();
   void Leave();
 
   Ref<DualMatchCombatProxy> _dualMatchCombatProxy;
