@@ -29,12 +29,14 @@ static void ForgetUnfought(Player& player) {
 // Two who want to fight meet in a room of their own. Each knows only his own way there.
 static std::shared_ptr<GameSlice::DualmatchChannelInfo> Seek(Player& player) {
   const std::int64_t uid = player.tables.uid;
-  const BattleRoom* const room = player.Others().Battles().SeekOpponent(uid);
+  BattleRooms& battles = player.Others().Battles();
+  const BattleRoom* const room = battles.SeekOpponent(uid);
   if (!room) return nullptr;
   Database::game::t_arena_dual_match& duel = *player.tables.m_t_arena_dual_match;
   if (std::string game = room->BattleName(); duel.game_aoid != game) {
     player.UseEntry(kDuel, kEntries, Code::GAME_ROOM_ENTRY_LIMIT);
     duel.game_aoid = std::move(game);
+    battles.ForgetResult(uid);  // of a battle that he has left
   }
   auto found = std::make_shared<GameSlice::DualmatchChannelInfo>();
   found->uid = uid;

@@ -162,6 +162,8 @@ TEST_F(BattleRoomsTest, WhoStaysAwayHasLeft) {
 
 TEST_F(BattleRoomsTest, WhoCancelsADuelLeavesNobodyWaiting) {
   Guest mina = SignIn("Mina"), jo = SignIn("Jo");
+  BeginRaid(mina, jo);
+  for (const Guest* guest : {&mina, &jo}) Ask<MonsterAssaultDenPartyLeave>(*guest, {});  // its result stays untold
   Ask<ArenaDualMatchGameStart>(mina, {});
   const auto found = Ask<ArenaDualMatchGameStart>(jo, {}).out_info;
   ASSERT_TRUE(found);
