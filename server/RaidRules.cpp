@@ -62,7 +62,8 @@ static void Start(Player& player, int id) {
   Database::game::t_monster_den& game = *player.tables.m_t_monster_den;
   if (room && game.game_aoid == room->BattleName()) return;  // he asks again
   const MonsterDen& den = DenFor(player, id);
-  if (!room || room->den != &den) throw Refusal{Code::NO_ENTER_GAME_ROOM};  // the rewards are those of its den
+  // The rewards are those of its den. Whoever hears of the battle only after its end takes part in none.
+  if (!room || room->den != &den || room->IsWaiting()) throw Refusal{Code::NO_ENTER_GAME_ROOM};
   player.UseEntry(GameSlice::eContentType::CONTENT_MONSTER_ASSAULT_DEN, "MonsterDen_EntryCount",
                   Code::GAME_MONSTER_DEN_NO_ENTRY_LIMIT);
   game.game_aoid = room->BattleName();

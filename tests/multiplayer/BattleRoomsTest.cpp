@@ -119,6 +119,9 @@ TEST_F(BattleRoomsTest, ARaidIsWonTogether) {
     EXPECT_EQ(end.out_battle_result_list[1]->attack_damage, 90);
     EXPECT_EQ(end.out_reward_item != nullptr, guest == &jo);  // he did most
     EXPECT_EQ(Ask<MonsterAssaultDenEnd>(*guest, {{}, games_[guest->uid], {}}).ret, Code::GAME_ROOM_NO_END);
+    const auto late = Ask<MonsterAssaultDenStartLoding>(*guest, {{}, kDen});
+    EXPECT_EQ(late.ret, Code::NO_ENTER_GAME_ROOM);
+    EXPECT_EQ(late.out_game_tables->m_t_count_check_List[0]->count, 1);
   }
 }
 
