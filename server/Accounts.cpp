@@ -1,6 +1,7 @@
 #include "server/Accounts.h"
 
 #include "protocol/Accounts.h"
+#include "protocol/Arena.h"
 #include "protocol/Characters.h"
 #include "protocol/Companions.h"
 #include "protocol/Containers.h"
@@ -225,7 +226,8 @@ struct Accounts::State final : People {
     Character& character =
         Find([&](const Character& each) { return each.tables->uid == in.uid && each.tables->aid == login.id; },
              Code::FAILURE);
-    Run(character, [](auto&&...) {}, nullptr, nullptr);  // what a new day brings
+    const auto leaveTrial = [](Player& player, auto&&...) { player.tables.m_t_arena_challenge->game_aoid.clear(); };
+    Run(character, leaveTrial, nullptr, nullptr);  // brings a new day's news too
     // Whoever had signed in before hears so.
     for (Character& each : CharactersOf(login)) SignOut(each, true);
     character.token = static_cast<std::int64_t>(SecureNumber() >> 1);

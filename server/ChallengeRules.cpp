@@ -13,6 +13,7 @@ using Code = GameSlice::eErrorCode;
 using TBL::ArenaChallengeTable::ArenaChallenge;
 using TBL::ArenaChallengeTable::MonsterGroup;
 
+static constexpr auto kTrial = GameSlice::eContentType::CONTENT_ARENA_SINGLE;
 static constexpr std::size_t kRounds = 5;
 
 static bool IsOver(const t_arena_challenge& challenge) {
@@ -33,13 +34,22 @@ static void SetParty(Player& player, const List<int>& ids) {
 // Everybody is well again, and the first round comes next.
 static void BeginAnew(t_arena_challenge& challenge) {
   challenge.round = {};
+  challenge.game_aoid.clear();
   challenge.character_hp = 1;
   for (const auto& member : challenge.companion_info) member->hp = 1;
 }
 
+// The entry for a run that never began is his again, unless he has signed in anew since: then he may have fought.
+static void ForgetUnfought(Player& player) {
+  t_arena_challenge& challenge = *player.tables.m_t_arena_challenge;
+  if (!challenge.round.empty() || challenge.game_aoid.empty()) return;
+  challenge.game_aoid.clear();
+  player.GiveBackEntry(kTrial);
+}
+
 static void TellChallenge(Player& player, bool isGivenUp) {
   t_arena_challenge& challenge = *player.tables.m_t_arena_challenge;
-  if (isGivenUp) challenge.game_aoid.clear();
+  ForgetUnfought(player);
   if (isGivenUp || challenge.round.empty() || IsOver(challenge)) BeginAnew(challenge);
   if (!challenge.companion_info.empty()) return;
   const auto& party = player.tables.m_t_companion_hunt_group->selected_character_ids;
@@ -65,11 +75,8 @@ static int StartRound(Player& player, const GameSlice::ArenaChallengeStartInfo& 
   if (row->Player_LV > player.tables.m_t_character->level) throw Refusal{Code::GAME_ARENA_CHALLENGE_NO_MIN_LEVEL};
   if (IsOver(challenge) || start.round != std::ssize(challenge.round)) throw Refusal{Code::GAME_ARENA_CHALLENGE_EMPTY};
   if (start.round == 0) {
-    const bool isStartedAgain = !challenge.game_aoid.empty();  // the first round never came to its end
-    if (!isStartedAgain) {
-      player.UseEntry(GameSlice::eContentType::CONTENT_ARENA_SINGLE, "Arena_Challenge_EntryCount",
-                      Code::GAME_ARENA_CHALLENGE_NO_ENTRY_LIMIT);
-    }
+    ForgetUnfought(player);
+    player.UseEntry(kTrial, "Arena_Challenge_EntryCount", Code::GAME_ARENA_CHALLENGE_NO_ENTRY_LIMIT);
     challenge.difficulty_level = row->Difficuty_Level;
   } else if (challenge.difficulty_level != row->Difficuty_Level) {
     throw Refusal{Code::GAME_ARENA_CHALLENGE_EMPTY};

@@ -364,6 +364,17 @@ TEST_F(AccountTest, ABattleBeginsWithWhatItsMonstersThink) {
   EXPECT_EQ(reader.Remaining(), 0);
 }
 
+TEST_F(AccountTest, WhoClosesTheGameAmidATrialHasUsedHisEntry) {
+  prepare = [](Player& player) { player.GiveExperience(1'000'000); };
+  Begin();
+  const auto start = std::make_shared<GameSlice::ArenaChallengeStartInfo>();
+  start->challenge_id = 108;
+  ASSERT_EQ(Ask<ArenaGameChallengeStart>({{}, start, {}}).ret, Code::SUCCESS);
+  Enter();
+  Ask<ArenaGameChallengeInfo>({});
+  EXPECT_EQ(state->m_t_count_check_List[0]->count, 1);
+}
+
 TEST_F(AccountTest, OnlyWhoHasSignedInIsServed) {
   Start(false);
   EXPECT_EQ(LogIn(), "refused");

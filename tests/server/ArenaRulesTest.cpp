@@ -58,8 +58,11 @@ TEST_F(ChallengeRulesTest, FiveRoundsAreFoughtWithTheWoundsOfThoseBefore) {
 
 TEST_F(ChallengeRulesTest, EachRunTakesAnEntryAndMoreOfThemCostPearls) {
   for (const bool isWon : {false, true, true}) {
+    const auto entries = [this] { return tables->m_t_count_check_List[0]->count; };
     EXPECT_EQ(Begin(0), SUCCESS);
+    const int used = entries();
     Ask<ArenaGameChallengeInfo>({});  // the battle never began
+    EXPECT_EQ(entries(), used - 1);
     EXPECT_EQ(Begin(0), SUCCESS);
     EXPECT_EQ(End(isWon), SUCCESS);
     Ask<ArenaGameChallengeInfo>({{}, true});
