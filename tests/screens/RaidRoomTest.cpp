@@ -1,4 +1,6 @@
 #include "network/requests/PartyRaidRequests.h"
+#include "protocol/GameServer.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/raids/LowRaidRoomSettingPage.h"
 #include "tests/screens/PlayedScreenTest.h"
 #include "ui/data/ArenaData.h"
@@ -75,4 +77,16 @@ TEST_F(RaidRoomTest, ItsOwnerStartsOnceEverybodyIsReady) {
   EXPECT_FALSE(page->_start_ButtonUIModule->Host()->IsActiveSelf());
   EXPECT_TRUE(page->_ready_ButtonUIModule->Host()->IsActiveSelf());
   EXPECT_EQ(page->_titleText->text, "Jo's room");
+}
+
+TEST_F(RaidRoomTest, WhoHearsNoAnswerAsksOnceMoreToBeLetIntoTheBattle) {
+  using GameSlice::GameServer::MonsterAssaultDenStartLoding;
+  std::atomic<int> asked = 0;
+  game.On<MonsterAssaultDenStartLoding>([&](const auto&) -> MonsterAssaultDenStartLoding::Out {
+    ++asked;
+    throw Rpc::UnknownException("lost");
+  });
+  page->OnStartLoadingCallback(1, {});
+  WaitUntil([] { return Pages().CurrentPageResourcePath() == "DungeonPage"; });
+  EXPECT_EQ(asked, 2);
 }

@@ -305,7 +305,14 @@ void LowRaidRoomSettingPage::SetRoomOpenState() {
 
 void LowRaidRoomSettingPage::OnStartLoadingCallback(int host_network_scene_id,
                                                     const List<std::shared_ptr<GameSlice::MultiPlayerInfo>>&) {
-  const auto received = [this, host_network_scene_id](bool result, const auto&) {
+  RequestMonsterAssaultDenStartLoding(host_network_scene_id, true);
+}
+
+// Whoever was let in without hearing so is let in again for the same entry.
+void LowRaidRoomSettingPage::RequestMonsterAssaultDenStartLoding(int host_network_scene_id, bool asksAgain) {
+  const auto received = [=, this](bool result, const auto&) {
+    const bool isLost = !result && Global::NetworkManager()->IsAnswerLost();
+    if (isLost && asksAgain) return RequestMonsterAssaultDenStartLoding(host_network_scene_id, false);
     ReceiveMonsterAssaultDenStartLoding(result, host_network_scene_id);
   };
   const auto ask = [this, received] {

@@ -54,6 +54,7 @@ class LowRaidRoomSettingPage : public NetworkGameSessionPage {
   void Set_invite_ButtonUIModule();
   void SetRoomOpenState();
   void RequestMonsterAssaultDenPartyBan(const Player& player);
+  void RequestMonsterAssaultDenStartLoding(int host_network_scene_id, bool asksAgain);
   void ReceiveMonsterAssaultDenStartLoding(bool result, int host_network_scene_id);
 
   bool IsOwner() const;
