@@ -90,6 +90,13 @@ TEST_F(ArenaTest, ALateRefusalLeavesWhoHasGoneBackWhereHeIs) {
   EXPECT_TRUE(Global::NetworkManager()->HasLoginCharacter);
 }
 
+TEST_F(ArenaTest, WhereTheDuelsAreRefusedTheOtherTabsCanStillBeChosen) {
+  HoldAnswer<ArenaDualMatchInfo>(GameSlice::eErrorCode::GAME_ROOM_NO_PLAYING);
+  mayAnswer.set_value();
+  EnterAndReadNotices("ArenaPage");
+  EXPECT_EQ(Pages().CurrentPageResourcePath(), "ArenaPage");
+}
+
 TEST_F(ArenaTest, TheWayBackToTheLeagueWaitsForWhatIsAskedMeanwhile) {
   EnterAndReadNotices("LobbyPage");
   HoldAnswer<AlarmItemRemove>(GameSlice::eErrorCode::SUCCESS);

@@ -41,7 +41,7 @@ void DualMatchEntrance::SetDisplayCharacterInfo() {
 
 void DualMatchEntrance::RequestAndPrintAll() {
   Requests<MatchRequests>().RequestArenaDualMatchInfoAsync({this, &DualMatchEntrance::ReceiveDualMatchInfo},
-                                                           ShowFailure(GoBack));
+                                                           ShowFailure());
 }
 
 void DualMatchEntrance::ReceiveDualMatchInfo(bool result, const DualmatchInfo& info) {
