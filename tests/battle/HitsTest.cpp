@@ -105,6 +105,17 @@ TEST_F(HitsTest, TheDeadStrikeNoMore) {
   EXPECT_EQ(hero->Battle->HealthPoint(), health);
 }
 
+// Announced blows strike by themselves, some time after their weapon was made ready.
+TEST_F(HitsTest, AWeaponRestsWhenItsOwnerLivesAgain) {
+  const Ref<AttackCollider> claw = crab->Battle->FindBareHandAttackCollider("Claw");
+  const auto attack = MakeAttack(crab, 100101);
+  attack->Info->noticeTime = 0.2f;
+  claw->SetCurrentAttack(attack);
+  crab->InitializeForIngame();
+  Run(0.5);
+  EXPECT_FALSE(claw->Host()->IsActiveInScene());
+}
+
 TEST_F(HitsTest, AVolleyFliesToItsTarget) {
   AddContent("Bullets");
   crab->Host()->SetPosition(hero->Host()->Position() + Vector3{0, 0, 8});

@@ -86,6 +86,7 @@ void AttackCollider::Initialize() {
       Freeze(*rigidBody_);
     }
     Deactivate();
+    rangeShotInfos_.clear();  // of its owner's last life
   }
   for (const auto* points : {&rangeAttackMainFirePoints, &rangeAttackSubFirePoints}) {
     for (const Ref<FirePoint>& point : *points) {
@@ -109,7 +110,9 @@ void AttackCollider::Initialize() {
     for (const auto& particles : Host()->GetAllBelow<ParticleSystem>(Visit::All))
       particles->startSize = currentAttack_->Info->explosionRadius;
   }
-  if (currentAttack_ && currentAttack_->Info->noticeTime > 0) StartNoticeProcess(currentAttack_->Info->noticeTime);
+  // A weapon still knows its last attack, but it is its shots that are announced.
+  if (IsRangeAttackBullet && currentAttack_ && currentAttack_->Info->noticeTime > 0)
+    StartNoticeProcess(currentAttack_->Info->noticeTime);
 }
 
 void AttackCollider::Spin(bool isOn) const {

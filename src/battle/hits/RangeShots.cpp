@@ -40,7 +40,7 @@ bool AttackCollider::ShowsFireEffect() const {
 // ---- When
 
 void AttackCollider::UpdateRangeShotInfos() {
-  // A shot may end in a hit that activates this weapon again.
+  // A shot may end in a hit that activates this weapon again, or has its owner begin a new life.
   for (std::size_t i = 0; i < rangeShotInfos_.size(); ++i) {
     RangeShotInfo shot = rangeShotInfos_[i];
     shot.remainRangeAttackCoolTime -= Time().delta;
@@ -48,7 +48,7 @@ void AttackCollider::UpdateRangeShotInfos() {
       ShootRangeShot(shot);
       --shot.remainRangeAttackCount;
     }
-    rangeShotInfos_[i] = shot;
+    if (i < rangeShotInfos_.size()) rangeShotInfos_[i] = shot;
   }
   std::erase_if(rangeShotInfos_, [](const RangeShotInfo& shot) { return shot.remainRangeAttackCount < 1; });
 }
