@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "battle/actions/CharacterBattle.h"
+#include "battle/buffs/BuffManager.h"
 #include "battle/character/Character.h"
 #include "battle/level/IngameManager.h"
 #include "battle/level/IngameSetting.h"
@@ -107,7 +108,7 @@ void ChooseParty(IngameTestManagerSetting& test, const TBL::HuntTable::MonsterHu
   GrowCompanions(*player, stage.RecommandPower);
 }
 
-// Who stood there for the longest time, free to strike, while there were enemies.
+// Who stood there for the longest time, free to walk and strike, while there were enemies.
 class Idlers {
  public:
   void Look(const IngameManager& battle) {
@@ -118,6 +119,7 @@ class Idlers {
       Standing& standing = all_[character.Get()];
       const Vector3 before = std::exchange(standing.place, character->Host()->Position());
       const bool isIdle = character->Battle->IsEnableAttack() && !character->IsDead() &&
+                          !character->NewBuffManager->IsBind() &&
                           Distance(before, standing.place) < kSlowest * Time().delta &&
                           !battle.GetCharacters(character, false, false, true).empty();
       standing.seconds = isIdle ? standing.seconds + Time().delta : 0;
