@@ -56,7 +56,7 @@ constexpr std::string_view duel = TypeName<GeneralClassForUI::DualMatchForUI>(),
                            challenge = TypeName<GeneralClassForUI::MonsterChallengeForUI>();
 
 constexpr unsigned kMenu = kTopBar | kChat;
-constexpr int kBarOrder = 2, kAlarmOrder = 3;  // like the page's own bars: beneath the open chat, beneath all windows
+constexpr int kBarOrder = 2;  // like the page's first bar, which in a battle is the chat: beneath all windows
 constexpr int kTutorialOrder = 900, kLoadingOrder = 1000, kTouchBlockOrder = 1100, kNoticeOrder = 1200,
               kMessageOrder = 1300, kWaitingOrder = 1400;
 
@@ -155,7 +155,7 @@ constexpr ScreenPath paths[] = {
     {"Widgets/LoginEventWidget", Window, row<TBL::EventSystemTable::EventScheduler>},
     {"Widgets/HiddenShopNoticeWidget", Bar, "", 0, "HiddenShopNoticeWidget", kBarOrder},
     {"Widgets/ChatWidget", Bar, "", kStatic},
-    {"Widgets/ChatAlarmWidget", Notice, "", 0, "ChatAlarmWidget", kAlarmOrder},
+    {"Widgets/ChatAlarmWidget", Notice, "", 0, "ChatAlarmWidget", kBarOrder},
     {"Widgets/SystemNotifyMessageWidget", Notice, "", 0, "SystemNotifyMessageWidget", kNoticeOrder},
     {"Widgets/FriendsWindowWidget", Window, ""},
     {"Widgets/FriendsInviteWidget", Window, ""},

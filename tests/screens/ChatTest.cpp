@@ -119,6 +119,17 @@ TEST_F(ChatTest, AnAlarmIsCutBesideItsColours) {
   EXPECT_EQ(alarm->_msgText->text, "<color=#ff0000ff>The Public channel can't...");
 }
 
+// A battle has no other bar than the chat, so its windows begin right above that one.
+TEST_F(ChatTest, AnAlarmLiesBeneathTheWindowsOfABattle) {
+  Enter("InventoryPage");
+  Pages().ReleaseWidget("Widgets/HudWidget");
+  Open<ChatWidget>("Widgets/ChatWidget");
+  const auto window = Open<Widget>("Widgets/InGameItemSettingWidget");
+  Global::ChatManager()->AddSystemErrorMessage("hello");
+  Settle();
+  EXPECT_LT(Pages().GetWidget("Widgets/ChatAlarmWidget")->Canvas->sortingOrder, window->Canvas->sortingOrder);
+}
+
 TEST_F(ChatTest, WhispersHaveAConversationEach) {
   const std::int64_t away = kFirstRival;  // the one who is never there
   game.Push<OnWhisper>({{away, "Ann", eCharacterClassType::CHARACTER_CLASS_TYPE_MELEE, 3}, "psst"});
