@@ -59,8 +59,9 @@ void OfferPage::WatchHiddenShop() {
 
 // Where the answer was lost, the goods show what became of it.
 void OfferPage::AskForRefresh(std::string question, int priceType, int price, Callback<> done) {
-  const auto received = [done](eErrorCode code, const auto&, bool isDone) {
-    isDone || Global::NetworkManager()->IsAnswerLost() ? done() : Global::UIManager()->ShowError(code);
+  const auto received = [this, done](eErrorCode code, const auto&, bool isDone) {
+    if (!isDone && !Global::NetworkManager()->IsAnswerLost()) return Global::UIManager()->ShowError(code);
+    if (GetActive()) done();
   };
   const auto refresh = [this, priceType, price, received] {
     const bool canPay = HeldItems().CanPay(priceType == 1 ? kGold : kCash, price);
