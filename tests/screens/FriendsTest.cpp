@@ -44,6 +44,24 @@ TEST_F(FriendsTest, PeopleAreMetAndGivenGifts) {
   EXPECT_EQ(State().m_t_mail_box_List.size(), mails + friends + 1);
 }
 
+// Neither a gift nor a request counts as sent where it failed.
+TEST_F(FriendsTest, WhatHasFailedCanBeTriedAgain) {
+  using namespace GameSlice::GameServer;
+  Requests<FriendRequests>().RequestFriendApply(1'000'002, {}, {});
+  WaitForServer();
+  int gifts = 0, requests = 0;
+  game.On<FriendShipSend>([&](const auto&) { return ++gifts, FriendShipSend::Out(); });
+  game.On<FriendApply>([&](const auto&) { return ++requests, FriendApply::Out(); });
+  const auto window = Open<FriendsWindowWidget>("Widgets/FriendsWindowWidget");
+  const auto gift = FirstRow<FriendListElement>(window->_friendListPanel->_friendListGrid);
+  for (int i = 0; i < 2; ++i) TapAndWait(gift->_friendShipSend_ButtonUIModule);
+  TapAndWait(window->_recommendList_ButtonUIModule);
+  const auto stranger = FirstRow<RecommandFriendsElement>(window->_recommandFriendsPanel->_recommandFriendsGrid);
+  for (int i = 0; i < 2; ++i) TapAndWait(stranger->_friend_Apply_ButtonUIModule);
+  EXPECT_EQ(gifts, 2);
+  EXPECT_EQ(requests, 2);
+}
+
 TEST_F(FriendsTest, WhoeverWasAskedAboutIsRemoved) {
   using Database::game::t_friend;
   const auto know = [](std::int64_t uid) {

@@ -66,7 +66,6 @@ void FriendListElement::Set_breakUp_ButtonUIModule() {
 
 void FriendListElement::RequestFriendShipSend() {
   constexpr int kSent = 11000308;
-  Set_FriendShipSend_ButtonUIModule(true);
   const auto tell = [name = friend_->nick_name](bool isDone, std::int64_t uid) {
     if (isDone && Friendship::Has(uid)) Global::UIManager()->ShowToast(MessageAbout(kSent, name));
   };

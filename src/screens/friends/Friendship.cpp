@@ -45,9 +45,9 @@ void Friendship::BindRequest(const Ref<ButtonUIModule>& button, std::int64_t uid
   if (!Global::ContentsManager()->Is_friend_apply_Able(uid)) return button->Lock(MessageAbout(kIsAsked, name));
   const auto ask = [button, uid, name] {
     constexpr int kAsked = 11000310;
-    button->Lock(MessageAbout(kIsAsked, name));
-    const auto answer = [uid, name](bool isDone) {
+    const auto answer = [button, uid, name](bool isDone) {
       if (!isDone) return;
+      if (button) button->Lock(MessageAbout(kIsAsked, name));
       Global::UIManager()->ShowToast(MessageAbout(kAsked, name));
       Global::ContentsManager()->Add_Friend_Apply_Data(uid);
     };
