@@ -2,6 +2,7 @@
 #include "protocol/Mail.h"
 #include "protocol/Player.h"
 #include "protocol/Social.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/friends/FriendsInviteWidget.h"
 #include "screens/friends/FriendsWindowWidget.h"
 #include "screens/mail/MailContentsWidget.h"
@@ -129,6 +130,24 @@ TEST_F(FriendsTest, MailsAreReadAndEmptied) {
   Settle();
   EXPECT_TRUE(State().m_t_mail_box_List.empty());
   EXPECT_TRUE(window->_blankMailText->Host()->IsActiveSelf());
+}
+
+TEST_F(FriendsTest, WhatAMailHeldIsShownWhereOnlyTheAnswerIsLost) {
+  using namespace GameSlice::GameServer;
+  game.On<MailBoxGet>([](const auto&) -> MailBoxGet::Out { throw Rpc::UnknownException(); });
+  game.On<AlarmItemRemove>([mail = *State().m_t_mail_box_List[0]](const auto&) {
+    auto out = StandInServer::Success<AlarmItemRemove>();
+    out.game_tables = std::make_shared<Database::game::GameTables>();
+    const auto taken = std::make_shared<Database::game::t_mail_box>(mail);
+    taken->eflag = InternalBase::eDirtyFlag::CHANGE;
+    taken->item_get = true;
+    out.game_tables->m_t_mail_box_List = std::vector{taken};
+    return out;
+  });
+  const auto mail = Open<MailContentsWidget>("Widgets/MailContentsWidget", State().m_t_mail_box_List[0]);
+  TapAndWait(mail->_confirm_ButtonUIModule);
+  EXPECT_TRUE(Pages().IsOpen("Widgets/RewardCompleteWidget"));
+  EXPECT_FALSE(mail->IsActive);
 }
 
 // Not over the next page.

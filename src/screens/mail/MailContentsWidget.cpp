@@ -1,12 +1,15 @@
 #include "screens/mail/MailContentsWidget.h"
 
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "protocol/Mail.h"
+#include "protocol/PlayerState.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
 #include "ui/rewards/RewardItemElement.h"
 #include "ui/rewards/Rewards.h"
 
+using Database::game::t_mail_box;
 using UIExtension::TextExtension;
 using MailBox = UIExtension::Table::MailBox::Function;
 using Code = GameSlice::eErrorCode;
@@ -42,9 +45,10 @@ void MailContentsWidget::InitializeWidget(const Value& mail) {
 }
 
 void MailContentsWidget::RequestMailBoxGet() {
-  // Another mail may be open by then.
+  // Another mail may be open by then. Where only the answer was lost, the mailbox tells what became of it.
   const auto take = [this](std::int64_t uid, bool isDone) {
-    if (isDone && uid == mail_->uid) ReceivedMailBoxToInventory();
+    const auto mail = FindRow(Global::DataManager()->GameDataTable()->m_t_mail_box_List, &t_mail_box::uid, uid);
+    if (uid == mail_->uid && (isDone || (mail && mail->item_get))) ReceivedMailBoxToInventory();
   };
   const auto fail = [take, uid = mail_->uid](Code code, const std::exception_ptr&) {
     if (code == Code::GAME_MAIL_BOX_ITEM_OPEN_ALREADY) return take(uid, true);
