@@ -129,7 +129,7 @@ static ChatMessage LineOf(const muliplaygameInvite& invitation) {
   ChatMessage line;
   line.eChannelType = eChannelType::Invite;
   line.player_uid = invitation.from_uid;
-  line.player_name = AsLine(invitation.from_name);
+  line.player_name = AsName(invitation.from_name);
   line.player_Level = invitation.character_level;
   line.class_type = invitation.class_type;
   line.guild_position = GameSlice::GuildPositionType::General;

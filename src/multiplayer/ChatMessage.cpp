@@ -38,9 +38,11 @@ std::string Shorten(const std::string& text, std::size_t most, std::size_t kept,
   return units > most ? text.substr(0, end) + "..." : text;
 }
 
-// The client's own lines have 62 units at most.
-std::string AsLine(std::string said) {
-  constexpr std::size_t kMost = 200;
-  std::ranges::replace_if(said, [](char letter) { return static_cast<unsigned char>(letter) < ' '; }, ' ');
-  return Shorten(said, kMost, kMost - 1);
+static std::string OneLine(std::string text, std::size_t most) {
+  std::ranges::replace_if(text, [](char letter) { return static_cast<unsigned char>(letter) < ' '; }, ' ');
+  return Shorten(text, most, most - 1);
 }
+
+// The client's own lines have 62 units at most, and its names 16 characters.
+std::string AsLine(std::string said) { return OneLine(std::move(said), 200); }
+std::string AsName(std::string name) { return OneLine(std::move(name), 32); }

@@ -24,8 +24,9 @@ std::string ToTranslation(ChannelSlice::eChannelType type);  // its name, for th
 // A text of more than so many units of UTF-16 is cut to `kept` of them, and ends in three dots. Marks, such as those of
 // colours, neither count nor are cut in two, where a text may have them.
 std::string Shorten(const std::string& text, std::size_t most, std::size_t kept, bool hasMarks = false);
-// What somebody else has said, as one line of bearable length: nobody knows what a peer sends.
+// What somebody else has said, and his name, as one line of bearable length: nobody knows what a peer sends.
 std::string AsLine(std::string said);
+std::string AsName(std::string name);
 
 // One line of the chat, whatever its kind. It is made once and then shared.
 struct ChatMessage {
@@ -51,7 +52,7 @@ ChatMessage LineOf(const In& in, ChannelSlice::eChannelType type) {
   ChatMessage line;
   line.eChannelType = type;
   line.player_uid = in.uid;
-  line.player_name = AsLine(in.player_name);
+  line.player_name = AsName(in.player_name);
   line.player_Level = in.character_level;
   line.class_type = in.class_type;
   line.guild_position = GameSlice::GuildPositionType::General;
