@@ -69,6 +69,8 @@ static Task SignInCharacter(Account account) {
   co_await Until(isDone);
   if (!*isListed) throw std::runtime_error("The game server doesn't tell the account's characters.");
   if (data.DisplayGameServerInfos.empty()) {
+    if (account.nickName.empty())
+      account.nickName = data.Market_aid == 1 ? "Mina" : fmt::format("Mina{}", data.Market_aid);
     characters.RequestCreateCharacter(account.newCharacter, account.nickName, {}, network.GetLogInfo(), {}, Report());
     co_await Until(isDone);
   }

@@ -2,11 +2,11 @@
 #include "engine/Task.h"
 
 // Signs in on the game server that the version document leads to, as far as a character in the game. An exception says
-// what is in the way. A login page will do the same, and ask the player.
+// what is in the way. The login page does the same, and asks the player.
 // An account without characters gets one of the table's, by its id.
 struct Account {
   std::string userName = "player";
-  std::string nickName = "Mina";  // of a new character
+  std::string nickName = {};  // of a new character; without one it gets a name that no other account's has
   int newCharacter = 1;
 };
 Task SignIn(std::string versionUrl, Account account = {});

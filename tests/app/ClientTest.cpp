@@ -89,6 +89,12 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
   }
 }
 
+TEST_F(ClientTest, OneServerTakesSeveralAccounts) {
+  for (const char* arguments : {"--headless", "--headless --set platform=android"}) {
+    EXPECT_EQ(Run(arguments, " is signed in.\n").exitCode, 0) << arguments;
+  }
+}
+
 TEST_F(ClientTest, ItPlaysADay) {
   const Result result = Run("--requests --set platform=android --set LogManagerSetting.printedLogs=[\\\"PLUGIN\\\"]");
   EXPECT_EQ(result.exitCode, 0) << result.output;
