@@ -103,6 +103,8 @@ def main():
     parser.add_argument("--won", action="store_true", help="fails also where the raid is lost")
     parser.add_argument("--pictures", metavar="DIR", help="keeps what each client sees, and sheets of it")
     given = parser.parse_args()
+    if given.pictures and not shutil.which("montage"):
+        parser.error("sheets of pictures are made by montage: install the package imagemagick")
 
     folder = tempfile.mkdtemp(prefix="party-")
     names = NAMES[: given.players]
