@@ -201,6 +201,7 @@ Task AssetBundleManager::DownloadAssetBundle() {
         AddLog(fmt::format("ABM.DownloadAssetBundle(\"{}\") -> {:.1f} sec, URL: \"{}\"", present.name,
                            Time().sinceStart - present.start, present.info.url));
       }
+      for (const auto& data : listDownloadBundleDatas_) std::erase(data->downloadFileNames, present.name);
       bundles.pop_front();
       Update_Slider_Counting(++handled, all);
       continue;

@@ -113,6 +113,7 @@ const Lines kAll = {"/Android/resources", "/Android/resources/pages", "/Android_
 TEST_F(ContentTest, ASecondPassDownloadsOnlyWhatHasChanged) {
   EXPECT_EQ(Download(), kAll);
   EXPECT_GT(missing_, 0);
+  EXPECT_EQ(bundles().GetDownloadFileSize(), 0);  // none any more
   EXPECT_EQ(count_, std::pair(4.f, 4.f));
   EXPECT_EQ(passes_, 1);
   const auto scripts = bundles().Loader().LoadAllAssets<TextAsset>("hotfix");
