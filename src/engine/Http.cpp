@@ -131,6 +131,7 @@ HttpRequest::HttpRequest(HttpQuery query)
           Run(stop);
         } catch (const std::exception& error) {
           error_ = error.what();
+          progress_ = 0;  // what came is of no use
         }
         isDone_.store(true, std::memory_order_release);
         isDone_.notify_all();

@@ -106,7 +106,10 @@ TEST_F(BundleTest, WhatIsLeftOfACutDownloadIsNeverTrusted) {
 TEST_F(BundleTest, AWrongAnswerIsAnError) {
   EXPECT_NE(Fetch(hash_), "");  // no such file
   server_.Serve("/b", Bundle::Pack({}));
-  EXPECT_NE(Fetch(hash_), "");  // another bundle
+  BundleRequest another(cache_, server_.Url() + "/b", hash_);
+  Wait(another);
+  EXPECT_NE(another.Error(), "");
+  EXPECT_EQ(another.Progress(), 0);
   server_.Serve("/b", "text");
   EXPECT_NE(Fetch(""), "");
   EXPECT_NE(Fetch(BundleHash("text")), "");
