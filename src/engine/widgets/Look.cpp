@@ -107,6 +107,7 @@ const std::map<std::string_view, Set, std::less<>> kKeys = {
     {"edge", Colors(&Look::edge)},
     {"color", Colors(&Look::color)},
     {"on", Colors(&Look::on)},
+    {"knob", Colors(&Look::knob)},
     {"icon-color", Colors(&Look::iconColor)},
 };
 
