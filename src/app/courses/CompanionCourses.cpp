@@ -15,7 +15,7 @@ static const AddCourse companions({
     .steps =
         {
             {"lobby", "_pageShortCut_ButtonUIModule"},
-            {"menu", "Allies"},
+            {"menu", "Companions"},
             {"roster", "Torrel"},
             {"to-call", "Summon"},
             {"called", "Touch to go on"},
@@ -67,7 +67,7 @@ static const AddCourse companions({
 static const AddCourse summoning({
     .name = "summoning",
     .steps = {{"lobby", "_pageShortCut_ButtonUIModule"},
-              {"menu", "Allies"},
+              {"menu", "Companions"},
               {"roster", "Old Bosk"},
               {"stones-missing", "_summonLinkButtonUIModule"},
               {"places", "Go"},
