@@ -40,6 +40,7 @@ Text::~Text() = default;
 const std::vector<TextLine>& Text::Shown() const { return shaped_->lines; }
 
 void Text::Set(std::string value) {
+  typed = std::string::npos;
   if (value == text) return;
   text = std::move(value);
   if (const Ref<Box> box = Host()->Get<Box>()) {

@@ -105,8 +105,9 @@ class Box : public Component {
 class Text : public Component {
  public:
   std::string text;
-  bool markup = true;  // off for what a player wrote
-  void Set(std::string value);
+  bool markup = true;                     // off for what a player wrote
+  std::size_t typed = std::string::npos;  // how many of its bytes are seen, while somebody says it
+  void Set(std::string value);            // all of it is seen then
   struct Shaped;
   const Shaped& Lines(float room);             // broken to that width; kept until text, size or width change
   const std::vector<TextLine>& Shown() const;  // as last broken
