@@ -116,7 +116,7 @@ struct Marked {
 
 }  // namespace
 
-// Lines that stand in the middle are as short as their number allows, so that no single word is left for the last one.
+// Makes lines as short as their number allows, so that no single word is left for the last one.
 static void Balance(std::vector<TextLine>& lines, const std::string& text, float size, float room) {
   float tooLittle = 0;
   for (const TextLine& line : lines) tooLittle += line.width / static_cast<float>(lines.size());
@@ -144,8 +144,8 @@ const Text::Shaped& Text::Lines(float room) {
   s.lines = {TextLetters().Shape(plain, size)};
   const bool isLong = s.lines[0].width > room || plain.find('\n') != text.npos;
   if (isLong) s.lines = TextLetters().Wrap(plain, size, room, !markup);  // players write words of any length
-  const bool isBalanced = look.lines == Ui::Place::Center && s.lines.size() > 1 && plain.find('\n') == plain.npos;
-  if (isBalanced && markup) Balance(s.lines, plain, size, room);
+  const bool isUneven = s.lines.size() > 1 && (look.lines == Place::Center || s.lines.back().width < room / 4);
+  if (isUneven && markup) Balance(s.lines, plain, size, room);
   for (TextLine& line : s.lines) {
     marked.Paint(line);
     s.width = std::max(s.width, line.width);

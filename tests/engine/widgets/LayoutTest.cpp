@@ -193,14 +193,15 @@ TEST_F(LayoutTest, TextsAreBrokenAnewForANarrowerWindow) {
   }
 }
 
-TEST_F(LayoutTest, CentredLinesLeaveNoWordAlone) {
-  const char* const words = "Give up this battle? The others go on without you.";
-  layouts.Add("SampleWindow",
-              fmt::format("SampleWindow: column 430x\n  _titleText: text lines-center \"{}\"\n", words));
-  const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;
-  text->Host()->Get<Box>()->Size();
-  ASSERT_EQ(text->Shown().size(), 2u);
-  EXPECT_GT(text->Shown()[1].width, 200);
+TEST_F(LayoutTest, LinesLeaveNoWordAlone) {
+  for (const char* const kind : {"lines-center", "lines-left"}) {
+    layouts.Add("SampleWindow", fmt::format("SampleWindow: column 400x\n  _titleText: text {} \"{}\"\n", kind,
+                                            "Fresh goods, honest prices! Well, fresh goods."));
+    const Ref<Text> text = layouts.Open("SampleWindow", canvas)->Get<SampleWindow>()->_titleText;
+    text->Host()->Get<Box>()->Size();
+    ASSERT_EQ(text->Shown().size(), 2u);
+    EXPECT_GT(text->Shown()[1].width, 150) << kind;
+  }
 }
 
 TEST_F(LayoutTest, LongListsMakeOnlyWhatCanBeSeen) {
