@@ -83,9 +83,18 @@ float Canvas::Alpha() const {
   return alpha;
 }
 
+static bool IsOpaque(const Ui::Look& look) {
+  const bool isSeen = look.alpha == 1 && look.radius == 0 && look.enter == Ui::Entrance::None;
+  return isSeen && look.fill.top.a == 255 && look.fill.bottom.a == 255;
+}
+
 bool Canvas::HidesScenes() const {
-  bool isWhole = backdrop && backdrop->texture && backdrop->IsActiveAndEnabled();
-  if (isWhole) ForEachGroup(backdrop->Host(), [&](const CanvasGroup& group) { return isWhole = group.alpha == 1; });
+  const Ref<Box> ground = Host()->Get<Box>();
+  const bool hasPicture = backdrop && backdrop->texture && backdrop->IsActiveAndEnabled();
+  bool isWhole = !SeenThrough() && (hasPicture || (ground && IsOpaque(ground->look)));
+  if (!isWhole) return false;
+  ForEachGroup(hasPicture ? backdrop->Host() : Host(),
+               [&](const CanvasGroup& group) { return isWhole = group.alpha == 1; });
   return isWhole;
 }
 
