@@ -76,6 +76,7 @@ TEST_F(BundleTest, ACutDownloadGoesOnWhereItStopped) {
   EXPECT_EQ(server_.TakeRequests(), (Lines{"/b", "/b from 1000"}));
   EXPECT_EQ(Fetch(hash_), "");
   EXPECT_EQ(server_.TakeRequests(), Lines{});
+  EXPECT_TRUE(cache_.Has("http://elsewhere/b", hash_));  // as when the server moves
 
   // Damage on the device isn't used either.
   std::ofstream(cache_.FileOf(server_.Url() + "/b", hash_), std::ios::app) << "x";

@@ -188,8 +188,12 @@ static std::string ReadFile(const std::string& name) {
   return bytes;
 }
 
-// The name tells the hash and the address, and nothing of it can lead out of the folder.
+// The name tells the hash and the path on the server, and nothing of it can lead out of the folder.
 std::string BundleCache::FileOf(std::string_view url, std::string_view hash) const {
+  // A server that has moved, such as one on another port each time, still has the same bundles.
+  if (const std::size_t server = url.find("://"); server != url.npos) {
+    url.remove_prefix(std::min(url.find('/', server + 3), url.size()));
+  }
   return fmt::format("{}/{}", folder, BundleHash(fmt::format("{}\n{}", hash, url)));
 }
 

@@ -72,7 +72,7 @@ struct BundleManifest {
 
 std::string BundleHash(std::string_view bytes);
 
-// Bundles on the device, by address and hash. A file is used only when its hash is right.
+// Bundles on the device, by their path on the server and hash. A file is used only when its hash is right.
 class BundleCache {
  public:
   std::string folder;
