@@ -130,9 +130,9 @@ void CampaignResultSettlePage::SetRetryStartButton() {
   if (!_retrybuttonUIModule) return;
   const Stage& stage = _battleResultData->Tbl_MonsterHunt;
   const bool isRelease = Global::GameManager()->Setting()->buildConfig == BuildConfig::RELEASE;
-  if (isRelease && stage->Hunt_SubType == 0) {
-    return _retrybuttonUIModule->Lock(TextExtension::GetMessageText(kOnlyOnce));
-  }
+  const bool isOver = isRelease && stage->Hunt_SubType == 0;
+  SetActive(_retrybuttonUIModule->_staminaCount, !isOver);
+  if (isOver) return _retrybuttonUIModule->Lock(TextExtension::GetMessageText(kOnlyOnce));
   _retrybuttonUIModule->SetHuntPlayButton(stage, {this, [this](const Stage&) { StartIngame(); }});
 }
 
