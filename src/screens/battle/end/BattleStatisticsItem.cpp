@@ -50,13 +50,14 @@ void BattleStatisticsItem::SetDamageSlider(float damageratio) {
   if (_damageSliderImage) _damageSliderImage->fillAmount = damageratio;
 }
 
-// The number follows the end of the bar.
+// The number follows the end of the bar as far as there is room for it.
 void BattleStatisticsItem::SetDamageText(int damage) {
   if (!_damageText || !_damageSliderImage) return;
   SetText(_damageText, StringUtil::Format("{0:n0}", damage));
   constexpr float kGap = 10;
-  const float end = _damageSliderImage->Host()->Get<Box>()->Size().x * _damageSliderImage->fillAmount;
-  _damageText->Host()->Get<Box>()->offset = {end + kGap, 0};
+  const float bar = _damageSliderImage->Host()->Get<Box>()->Size().x, end = bar * _damageSliderImage->fillAmount;
+  const auto number = _damageText->Host()->Get<Box>();
+  number->offset = {std::min(end + kGap, bar - number->Size().x - kGap), 0};
 }
 
 void ShowBattleStatistics(const Ref<BattleStatisticsItem>& source) {
