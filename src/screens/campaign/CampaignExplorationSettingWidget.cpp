@@ -80,7 +80,8 @@ ComponentParts CampaignExplorationSettingWidget::Parts() {
       _companionExplorationDataArray, _partyBattlePowerText, _partyEditButtonUIModule, _explorationStartButtonUIModule,
       _explorationCompleteButtonUIModule, _explorationSummonButtonUIModule, _remainTimeObject, _remainTimeSliderImage,
       _remainTimeText, _cashDecreaseValueText);
-  return {fields, {}};
+  static constexpr NamedOperation operations[] = {OPERATION(Widget, ExpeditionPartySetting)};
+  return {fields, operations};
 }
 
 void CampaignExplorationSettingWidget::InitializeWidget(const Value& area) {
@@ -227,6 +228,7 @@ void CampaignExplorationSettingWidget::SetPrice(TimeSpan left) {
 // ---- What the player does
 
 void CampaignExplorationSettingWidget::ExpeditionPartySetting() {
+  if (mission_) return;  // they are away
   std::vector<int> places;
   for (const auto& place : _companionExplorationDataArray) {
     if (place && !place->GetLockState()) places.push_back(place->GetCharacterId());
