@@ -131,6 +131,12 @@ TEST_F(ItemsTest, AGemGoesIntoTheFirstEmptySocketAndComesOutAgain) {
   Tap(socket->RemoveButton);
   TapAndWait(Pages().GetWidget("Widgets/PopupWidget")->ButtonList[1]._buttonUIModule);
   EXPECT_EQ(gem(), 0);
+
+  // A second touch takes another of the gem that was chosen, not the first of the list.
+  const auto chosen = tab->GemItemIvenElement->Host()->Parent()->GetAllBelow<GemItemIvenElement>()[1];
+  Tap(chosen);
+  for (int i = 0; i < 2; ++i) TapAndWait(tab->GemitemEquipButton);
+  EXPECT_EQ(Owned(kBetter)->gem_sockets[2]->equip_item_id, gem());
 }
 
 TEST_F(ItemsTest, ManyStacksAreSoldForOnePrice) {

@@ -35,6 +35,7 @@ void GemSettingWidget::FinalizeWidget() {
 
 void GemSettingWidget::Show(OwnedItem item) {
   item_ = std::move(item);
+  const std::int64_t before = gem_ ? gem_->item_uid : 0;
   gem_ = nullptr;
   if (item_) {
     ItemHead{_large_itemicon, _small_itemicon, Itemname, _itemTitleBar}.Show(*item_);
@@ -47,7 +48,9 @@ void GemSettingWidget::Show(OwnedItem item) {
   }
   SetActive(_showObjectWhenGemExist, !gems.empty());
   SetActive(_showObjectWhenGemNotExist, gems.empty());
-  if (!gems.empty()) OnGemItemManagement(gems[0]);
+  if (gems.empty()) return;
+  const auto chosen = std::ranges::find(gems, before, &t_inventory::item_uid);  // stays so
+  OnGemItemManagement(chosen == gems.end() ? gems[0] : *chosen);
 }
 
 void GemSettingWidget::OnGemItemManagement(const OwnedItem& gem) {
