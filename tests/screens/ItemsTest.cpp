@@ -2,8 +2,10 @@
 #include "player/Item.h"
 #include "player/NotificationManager.h"
 #include "protocol/Characters.h"
+#include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Skills.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/campaign/CampaignExplorationSettingWidget.h"
 #include "screens/hero/CharacterEquipmentManagementWidget.h"
 #include "screens/hero/CharacterManagementPage.h"
@@ -180,6 +182,14 @@ TEST_F(ItemsTest, AStackIsSoldInPartAndNeverForANegativePrice) {
   TapAndWait(widget->_sellButtonUIModule);
   EXPECT_EQ(Owned(kTimber)->count, before - 2);
   EXPECT_FALSE(widget->IsActive);
+
+  // Whose answer is lost isn't told that it failed: he would sell as many again.
+  using GameSlice::GameServer::ItemSell;
+  game.On<ItemSell>([](const auto&) -> ItemSell::Out { throw Rpc::UnknownException(); });
+  Open<InvenIndividualSalesWidget>("Widgets/InvenIndividualSalesWidget", Owned(kTimber));
+  TapAndWait(widget->_sellButtonUIModule);
+  EXPECT_FALSE(widget->IsActive);
+  EXPECT_FALSE(Pages().IsOpen("Widgets/PopupWidget"));
 
   t_inventory heap;
   heap.item_id = kTimber;

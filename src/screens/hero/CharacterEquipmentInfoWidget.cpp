@@ -39,9 +39,6 @@ void CharacterEquipmentInfoWidget::OnEquipmentInfo(Tolvane::Item::eEquipmentType
 
 void CharacterEquipmentInfoWidget::OnChangeEquipGroup(int preset) {
   if (preset == Global::DataManager()->GameDataTable()->m_t_character->equip_group_uid) return;
-  const auto received = [](bool result) {
-    if (result) RefreshWornModel();
-  };
-  Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {this, received},
+  Requests<ItemRequests>().RequestItemEquipGroupChange(static_cast<std::int16_t>(preset), {this, RefreshWornModel},
                                                        ShowFailure());
 }

@@ -95,9 +95,7 @@ void CharacterEquipmentManagementWidget::CloseSelected() {
 
 void CharacterEquipmentManagementWidget::OnEquip() {
   if (!selected_) return;
-  const auto received = [](std::int64_t, std::int64_t, bool result) {
-    if (result) RefreshWornModel();
-  };
+  const auto received = [](std::int64_t, std::int64_t, bool result) { RefreshWornModel(result); };
   Requests<ItemRequests>().RequestChangeItem(worn_ ? worn_->item_uid : 0, selected_->item_uid, {this, received},
                                              ShowFailure());
 }

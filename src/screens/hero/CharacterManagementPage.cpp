@@ -3,6 +3,7 @@
 #include "battle/character/Character.h"
 #include "core/DataManager.h"
 #include "core/Global.h"
+#include "network/NetworkManager.h"
 #include "protocol/Characters.h"
 #include "protocol/PlayerState.h"
 #include "ui/PageManager.h"
@@ -35,7 +36,8 @@ CharacterRequest RequestOfPlayer() {
 
 }  // namespace
 
-void RefreshWornModel() {
+void RefreshWornModel(bool isDone) {
+  if (!isDone && !Global::NetworkManager()->IsAnswerLost()) return;
   if (!CastTo<CharacterManagementPage>(Global::PageManager()->CurrentPage())) return;
   Global::StartCoroutine(Global::CharacterManager()->GetCharacterObject(RequestOfPlayer(), {}));
 }

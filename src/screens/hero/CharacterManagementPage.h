@@ -29,5 +29,6 @@ class CharacterManagementPage : public Page {
   DisplayModel model_{this};
 };
 
-// The player's character, where his page shows him, in what he wears now.
-void RefreshWornModel();
+// After a request that changes what the player's character wears: shows him so, where his page does. He may also have
+// changed where the answer was lost.
+void RefreshWornModel(bool isDone);

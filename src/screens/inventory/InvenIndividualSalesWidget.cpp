@@ -41,8 +41,10 @@ void InvenIndividualSalesWidget::OnSetValueChange(float value) {
 }
 
 void InvenIndividualSalesWidget::RequestSellItem() {
+  // Where the answer was lost, the bag shows what became of it: a second touch would sell as many again.
   const auto received = [this](bool result) {
-    result ? OnRemoveSelf() : Global::UIManager()->ShowError(GameSlice::eErrorCode::FAILURE);
+    const bool isRefused = !result && !Global::NetworkManager()->IsAnswerLost();
+    isRefused ? Global::UIManager()->ShowError(GameSlice::eErrorCode::FAILURE) : OnRemoveSelf();
   };
   Requests<ItemRequests>().RequestSellItem(inventory_->item_uid, count_, {this, received}, ShowFailure());
 }

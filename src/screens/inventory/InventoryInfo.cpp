@@ -100,6 +100,7 @@ void InventoryInfo::OnUseItem() {
     return Global::UIManager()->OnPopUp(ePopup::OneBtn, System::Linq::MessageExtentions::SystemMessage(kNoRoom, ""));
   }
   const auto received = [](bool result, const List<int>& drawn) {
+    if (!result && Global::NetworkManager()->IsAnswerLost()) return;  // the bag shows what became of it
     if (!result) return Global::UIManager()->ShowError(GameSlice::eErrorCode::FAILURE);
     const auto rewards = std::make_shared<RewardItemCollection>();
     for (const int id : drawn) {

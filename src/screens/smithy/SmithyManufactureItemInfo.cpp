@@ -150,7 +150,7 @@ void SmithyManufactureItemInfo::OnManufacture() {
   if (isEquipmentManufacture_) {
     const auto made = [tell = Tell(this, kFinished)](bool isDone) {
       tell(isDone);
-      if (isDone) RefreshWornModel();  // it is worn in place of what it was made of
+      RefreshWornModel(isDone);  // it is worn in place of what it was made of
     };
     Requests<SmithyRequests>().RequestItemManufactureAsync(product, manufactureItem_->MaterialInfoList()[0]._itemUID,
                                                            {this, made}, failed);
