@@ -13,6 +13,8 @@
 #include "tables/ItemTable.h"
 #include "tables/MonsterAssaultTable.h"
 
+#include <limits>
+
 using namespace GameSlice::GameServer;
 using Code = GameSlice::eErrorCode;
 using TBL::MonsterAssaultTable::MonsterDen;
@@ -120,7 +122,7 @@ void BeReadyForRaids(Player& player) {
       player.Wear(preset->equip_preset_uid, item->item_uid);
   }
   for (const auto& companion : player.tables.m_t_companion_List) {
-    companion->level = player.tables.m_t_character->level;
+    player.Train(*companion, std::numeric_limits<int>::max());
     companion->promotion_level = kPromotions;
     companion->evolution_grade = std::max<std::int16_t>(companion->evolution_grade, kEvolution);
   }
