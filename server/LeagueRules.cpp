@@ -33,7 +33,7 @@ static t_companion Companion(const Player& player, const CompanionBattleBot& bot
 // One for each party that the tables have, with the names of rivals. The stronger they are, the more honour they bring.
 static void FindOpponents(Player& player) {
   constexpr int kNotFoughtYet = static_cast<int>(eGameResult::GameResult_None);
-  constexpr int kPowerOfAMark = 400, kMarks = 3;
+  constexpr int kPowerOfAMark = 500, kMarks = 3;
   std::vector<Rival> rivals = AllRivals(player.data);
   auto& opponents = League(player).battle_user_list;
   opponents = {};

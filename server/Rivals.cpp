@@ -5,9 +5,12 @@
 #include "protocol/Companions.h"
 #include "protocol/Containers.h"
 #include "protocol/Items.h"
+#include "protocol/Skills.h"
 #include "tables/ItemTable.h"
 #include "tables/LevelTable.h"
 #include "tables/RandomNickName.h"
+
+#include <array>
 
 using TBL::ItemTable::Item;
 
@@ -70,5 +73,9 @@ int PowerOf(const Database::game::GameTables& tables) {
 }
 
 int PowerOf(const Database::game::t_companion& companion) {
-  return (224 + 15 * companion.level) * (9 + std::max<int>(companion.evolution_grade, 1)) / 10;
+  constexpr std::array kGear{0, 21, 45, 98, 165, 257, 386};  // what he wears since each promotion
+  const int gear = kGear[std::clamp<std::size_t>(companion.promotion_level, 0, kGear.size() - 1)];
+  int power = (224 + 16 * companion.level + gear) * (9 + std::max<int>(companion.evolution_grade, 1)) / 10;
+  for (const auto& skill : companion.skill_list) power += skill->level;
+  return power;
 }

@@ -344,7 +344,7 @@ class Player:
             self.count(EXPLORATIONS)
             self.drop("exploration", area["Reward_DropGroupID"])
             self.gain("exploration", GOLD, (area["Reward_Gold_min"] + area["Reward_Gold_max"]) / 2)
-            power = sum((280 + 19 * one.level) * (9 + one.grade) // 10 for one in team)
+            power = sum(one.power() for one in team)
             columns = ("ItemID", "quantity_min", "quantity_max", "ConditionPower")
             for item, least, most, need in zip(*(area["PowerReward_" + column] for column in columns)):
                 if power >= need:
