@@ -94,6 +94,7 @@ class Player {
   void AddItem(int itemId, int count);
   void BeginDay();
   void OfferMissions(int lastDay);  // with the day that they were offered last
+  void PayForRank();                // for the week that has ended, by the campaign's ranking
   void CountLevel();
   void CountForQuests();
   void OfferTutorials();

@@ -4,6 +4,7 @@
 #include "protocol/GameServer.h"
 #include "protocol/ItemTypes.h"
 #include "protocol/Items.h"
+#include "protocol/MailTypes.h"
 #include "protocol/Player.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
@@ -263,6 +264,23 @@ static void TellRanking(const Player& player, SingleGameRankInfo::Out& out) {
     ranker.character_id = all[i].characterId;
     ranker.level = all[i].level;
     ranker.score = all[i].campaignScore;
+  }
+}
+
+void Player::PayForRank() {
+  SingleGameRankInfo::Out standing;
+  TellRanking(*this, standing);
+  if (standing.out_rank < 1) return;
+  for (const auto& band : data.All<TBL::HuntTable::HuntRank>()) {
+    const bool isIn =
+        band.EndRank > 0 ? standing.out_rank <= band.EndRank : standing.out_rank_per <= band.RankRangePercent;
+    if (!isIn) continue;
+    std::vector<std::pair<int, int>> items{{kGoldItem, band.Reward_Gold}, {kCashItem, band.Reward_Cash}};
+    for (std::size_t i = 0; i < band.RewardItem_ID.size(); ++i) {
+      if (band.RewardItem_ID[i] > 0) items.emplace_back(band.RewardItem_ID[i], band.RewardItem_quantity[i]);
+    }
+    SendMail(static_cast<int>(GameSlice::eMailBoxSenderType::RANK_REWARD_SINGLEGAME), items);
+    return;
   }
 }
 

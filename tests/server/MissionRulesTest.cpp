@@ -65,6 +65,16 @@ TEST_F(MissionRules, DaysAndWeeksBeginAnew) {
   }
 }
 
+TEST_F(MissionRules, EachWeekPaysForThePlaceInTheRanking) {
+  const DateTime thisWeek{2026, 12, 27, 12}, nextWeek{2026, 12, 28, 1};
+  const std::size_t before = tables->m_t_mail_box_List.size();
+  WinStages(player, 20205);
+  for (const auto& [when, mails] : {std::pair(thisWeek, 0), {nextWeek, 1}, {nextWeek, 1}}) {
+    Player(data, random, *tables, when).Settle();
+    EXPECT_EQ(tables->m_t_mail_box_List.size(), before + mails);
+  }
+}
+
 TEST_F(MissionRules, AchievementsComeStepByStep) {
   constexpr int kTenStages = 201, kHundredStages = 202, kLevel5 = 301;
   player.CountDuty(DUTIES_CLEAR_CAMPAIGN_NORMAL, 100);
