@@ -68,12 +68,13 @@ Task NetworkSceneManager::CreateCharacters() {
 
 // ---- Players and their companions
 
-// Until the battle begins: the level's own view is that of the blue side.
-static void LookFromBehind(const Ref<PlayerCamera>& camera, const SceneObject& player) {
-  constexpr float kBehind = 10, kAbove = 2;
+// Until the battle begins: the level's own view is that of the blue side. Who stands ahead is seen beside the player.
+static void LookOverShoulder(const Ref<PlayerCamera>& camera, const SceneObject& player) {
+  constexpr float kBehind = 6, kBeside = 3.5f, kAbove = 2, kTurned = -21;
   if (!camera) return;
-  camera->Host()->SetPosition(player.Position() - player.Forward() * kBehind + player.Up() * kAbove);
-  camera->Host()->SetRotation(player.Rotation());
+  const Vector3 back = player.Forward() * -kBehind + player.Right() * kBeside + player.Up() * kAbove;
+  camera->Host()->SetPosition(player.Position() + back);
+  camera->Host()->SetRotation(player.Rotation() * FromEuler({0, kTurned, 0}));
 }
 
 Task NetworkSceneManager::CreatePlayer(int networkSceneId, Player player, Places* places) {
@@ -93,7 +94,7 @@ Task NetworkSceneManager::CreatePlayer(int networkSceneId, Player player, Places
   const auto page = CurrentIngameSetting().IngameBattlePage;
   if (IsOwn(player)) {
     battle.PlayerCharacter = character;
-    LookFromBehind(battle.PlayerCamera, *character->Host());
+    LookOverShoulder(battle.PlayerCamera, *character->Host());
     battle.PlayerController = GivePlayerController(*character);
     CurrentIngameSetting().LoadAutoBattleMode();
     battle.PlayerController->IsAutoBattleMode = CurrentIngameSetting().NetworkAutoBattleMode;
