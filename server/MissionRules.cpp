@@ -38,7 +38,10 @@ void Player::OfferMissions(int lastDay) {
   BeginMissions(*this, tables.m_t_daily_mission_List, MISSION_CATEGORY_DAILY);
   const bool isOfThisWeek = lastDay > 0 && WeekOf(FromDayNumber(lastDay)) == WeekOf(now);
   if (!isOfThisWeek) BeginMissions(*this, tables.m_t_weekly_mission_List, MISSION_CATEGORY_WEEKLY);
-  if (!isOfThisWeek && lastDay > 0) PayForRank();
+  if (!isOfThisWeek && lastDay > 0) {
+    PayForRank();
+    PayForDuels();
+  }
   for (const Achievement& row : data.All<Achievement>()) {
     FindOrAdd(tables.m_t_achievement_List, &t_achievement::group_id, row.AchievementGroup).type = row.Achievement_type;
   }

@@ -95,6 +95,7 @@ class Player {
   void BeginDay();
   void OfferMissions(int lastDay);  // with the day that they were offered last
   void PayForRank();                // for the week that has ended, by the campaign's ranking
+  void PayForDuels();               // the same by the league of duels
   void CountLevel();
   void CountForQuests();
   void OfferTutorials();

@@ -1,6 +1,7 @@
 #include "protocol/Arena.h"
 #include "protocol/Characters.h"
 #include "protocol/GameServer.h"
+#include "protocol/MailTypes.h"
 #include "server/Rivals.h"
 #include "server/Rules.h"
 #include "tables/PvPTable.h"
@@ -54,6 +55,24 @@ static void TellStanding(Player& player, ArenaDualMatchInfo::Out& out) {
   own.league = LeagueOf(player.data, own.score);
   own.rank = out.out_rank = std::ranges::find(all, player.tables.uid, &GameSlice::MatchRankInfo::uid)->rank;
   out.out_state = GameSlice::eMultiGameContentState::eMultiGameContentState_Open;
+}
+
+// All in a league are paid, and its first three more.
+void Player::PayForDuels() {
+  const t_arena_dual_match& own = *tables.m_t_arena_dual_match;
+  if (own.accum_win_count + own.accum_draw_count + own.accum_lose_count == 0) return;
+  const LeagueInfo& league = data.Get<LeagueInfo>(LeagueOf(data, own.score));
+  int gold = league.League_RewardGold, cash = league.League_RewardCash, points = league.League_RewardArenaPoint;
+  auto all = Ranking(*this);
+  std::erase_if(all, [&](const auto& info) { return info.league != league.League_ID; });
+  const auto place = std::ranges::find(all, tables.uid, &GameSlice::MatchRankInfo::uid) - all.begin();
+  if (const auto i = static_cast<std::size_t>(place); i < league.League_RankRewardGold.size()) {
+    gold += league.League_RankRewardGold[i];
+    cash += league.League_RankRewardCash[i];
+    points += league.League_RankRewardArenaPoint[i];
+  }
+  SendMail(static_cast<int>(GameSlice::eMailBoxSenderType::RANK_REWARD_DUALMATCH),
+           {{kGoldItem, gold}, {kCashItem, cash}, {kArenaPointItem, points}});
 }
 
 const AddRules rules{On<ArenaDualMatchInfo>([](Player& player, const auto&, auto& out) { TellStanding(player, out); }),

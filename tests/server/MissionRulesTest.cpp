@@ -1,3 +1,4 @@
+#include "protocol/Arena.h"
 #include "protocol/Characters.h"
 #include "protocol/GameServer.h"
 #include "protocol/Player.h"
@@ -65,11 +66,12 @@ TEST_F(MissionRules, DaysAndWeeksBeginAnew) {
   }
 }
 
-TEST_F(MissionRules, EachWeekPaysForThePlaceInTheRanking) {
+TEST_F(MissionRules, EachWeekPaysForThePlacesInTheRankings) {
   const DateTime thisWeek{2026, 12, 27, 12}, nextWeek{2026, 12, 28, 1};
   const std::size_t before = tables->m_t_mail_box_List.size();
   WinStages(player, 20205);
-  for (const auto& [when, mails] : {std::pair(thisWeek, 0), {nextWeek, 1}, {nextWeek, 1}}) {
+  tables->m_t_arena_dual_match->accum_lose_count = 1;
+  for (const auto& [when, mails] : {std::pair(thisWeek, 0), {nextWeek, 2}, {nextWeek, 2}}) {
     Player(data, random, *tables, when).Settle();
     EXPECT_EQ(tables->m_t_mail_box_List.size(), before + mails);
   }
