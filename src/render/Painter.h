@@ -63,6 +63,7 @@ class Painter {
     double since;
   };
   void AddGone();
+  bool WasCovered(const Shown& last) const;
   void DrawQuads(size_t first, size_t end);
   void Visit(Box& box, Place place);
   void VisitBelow(Box& box, const Place& place, glm::vec2 at, glm::vec2 size);

@@ -198,6 +198,19 @@ TEST_F(PictureTest, WhatFollowsAModelInItsLayoutLiesAboveIt) {
   EXPECT_EQ(At(0.75f, 0.5f), 'w');
 }
 
+// Only what was seen moves away when it closes.
+TEST_F(PictureTest, WhatClosesBeneathAWindowStaysThere) {
+  const Ref<SceneObject> notice = SceneObject::Create("Notice", Surface(kRed, 0)->Host());
+  Ui::Look& look = notice->Add<Box>()->look;
+  look.fill = {kRed, kRed};
+  look.enter = Ui::Entrance::Left;
+  Surface(kBlue, 1);
+  backEnd.Draw();
+  SetActive(notice, false);
+  backEnd.Draw();
+  EXPECT_EQ(At(0.5f, 0.5f), 'b');
+}
+
 TEST_F(PictureTest, AButtonThatCantBePressedIsFaint) {
   const Ref<Canvas> canvas = Surface(kRed, 0);
   const Ref<SceneObject> button = SceneObject::Create("Button", canvas->Host());
