@@ -118,6 +118,15 @@ TEST_F(PagesTest, WhoeverMeetsAFailingPageGetsAMessageInsteadOfALoadingScreen) {
   EXPECT_FALSE(FindObject("LoadingWidget"));  // it has faded
 }
 
+// So that it is ready when the picture fades.
+TEST_F(PagesTest, APlaceIsDrawnBeneathTheLoadingPicture) {
+  Global::UIManager()->OnLoadingProgress(true, true, nullptr);
+  Settle();
+  const Ref<SceneObject> loading = FindObject("LoadingWidget");
+  ASSERT_TRUE(loading);
+  EXPECT_FALSE(loading->Get<Canvas>()->HidesScenes());
+}
+
 TEST_F(PagesTest, AnUnknownScreenChangesNothing) {
   Go("LobbyPage");
   TakeHeard();
