@@ -144,7 +144,9 @@ const Text::Shaped& Text::Lines(float room) {
   s.lines = {TextLetters().Shape(plain, size)};
   const bool isLong = s.lines[0].width > room || plain.find('\n') != text.npos;
   if (isLong) s.lines = TextLetters().Wrap(plain, size, room, !markup);  // players write words of any length
-  const bool isUneven = s.lines.size() > 1 && (look.lines == Place::Center || s.lines.back().width < room / 4);
+  // The last of several paragraphs may be a single word.
+  const bool isParagraph = s.lines.size() > 1 && plain.find('\n') == plain.npos;
+  const bool isUneven = isParagraph && (look.lines == Place::Center || s.lines.back().width < room / 4);
   if (isUneven && markup) Balance(s.lines, plain, size, room);
   for (TextLine& line : s.lines) {
     marked.Paint(line);

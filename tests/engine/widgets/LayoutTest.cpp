@@ -201,6 +201,10 @@ TEST_F(LayoutTest, LinesLeaveNoWordAlone) {
     text->Host()->Get<Box>()->Size();
     ASSERT_EQ(text->Shown().size(), 2u);
     EXPECT_GT(text->Shown()[1].width, 150) << kind;
+    const float whole = text->Shown()[0].width;
+    text->Set("Fresh goods, honest prices! Well, fresh goods.\nYes!");  // a paragraph may be a single word
+    text->Host()->Get<Box>()->Size();
+    EXPECT_GT(text->Shown()[0].width, whole) << kind;
   }
 }
 
