@@ -183,7 +183,7 @@ TEST_F(StatusTest, PromotionsMultiplyWhatCompanionsGotBefore) {
     companion.ApplyItemStat();
     EXPECT_EQ(companion.HPControl.ExtraMaxHP, 413);
     EXPECT_EQ(companion.MaxHP(), 2307);
-    EXPECT_EQ(companion.HP(), 1538);
+    EXPECT_EQ(companion.HP(), 2307);
   }
   const FinalDamage hit = companion.GetFinalDamage(companion, 1, 0);
   EXPECT_EQ(hit.normalDamage, 0);

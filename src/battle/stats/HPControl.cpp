@@ -10,7 +10,7 @@ namespace Tolvane::Status {
 
 static constexpr int kMost = std::numeric_limits<int>::max();
 
-void HPControl::SetHP(int hp) { hp_ = Clamp(hp, 0, std::max(MaxHP(), 0)); }
+void HPControl::SetHP(int hp, int most) { hp_ = Clamp(hp, 0, std::max({MaxHP(), most, 0})); }
 
 int HPControl::MaxHP() const {
   const std::int64_t sum = std::int64_t{maxHP_} + ExtraMaxHP + BuffMaxHP;

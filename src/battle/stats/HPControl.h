@@ -10,8 +10,8 @@ class HPControl {
   int BuffMaxHP = 0;   // of buffs
 
   int HP() const { return hp_; }
-  void SetHP(int hp);
-  int MaxHP() const;  // of all three parts
+  void SetHP(int hp, int most = 0);  // `most`: what a grade makes of the maximum
+  int MaxHP() const;                 // of all three parts
   void SetMaxHP(int levelPart) { maxHP_ = levelPart; }
   int DefaultMaxHP() const { return defaultMaxHP_; }
 

@@ -189,7 +189,7 @@ void CompanionStatusManager::ApplyItemStat() {
     CalcItemStatRate(promotion.rate + 1);
   }
   for (const Item::ItemStat& item : itemStats_) CalcItemStat(item);
-  SetHP(HPControl.MaxHP());
+  SetHP(MaxHP());
 }
 
 void CompanionStatusManager::CalcItemStat(const Item::ItemStat& item) {

@@ -32,7 +32,7 @@ class StatusManager {
   virtual ~StatusManager() = default;
 
   int HP() const { return HPControl.HP(); }
-  void SetHP(int hp) { HPControl.SetHP(hp); }
+  void SetHP(int hp) { HPControl.SetHP(hp, MaxHP()); }
   virtual int MaxHP() const { return HPControl.MaxHP(); }
   // As another client has it: what differs counts as that of buffs.
   void SetWholeMaxHP(int maxHP) { HPControl.BuffMaxHP += maxHP - MaxHP(); }
