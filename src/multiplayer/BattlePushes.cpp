@@ -1,6 +1,7 @@
 #include "battle/actions/RemoteActions.h"
 #include "battle/ai/AIController.h"
 #include "battle/character/Character.h"
+#include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/SceneObject.h"
 #include "engine/widgets/Box.h"
@@ -12,6 +13,7 @@
 #include "multiplayer/RoomSession.h"
 #include "protocol/BattleRoom.h"
 #include "protocol/Matches.h"
+#include "protocol/PlayerState.h"
 
 // What a battle's room tells the client: what other clients have decided, and what happens in the room. Ids that nobody
 // has, yet or any more, change nothing.
@@ -251,7 +253,11 @@ void RoomSession::BindBattlePushes(Servant& pushes, RoomSession& session) {
   });
 
   pushes.On<Push::OnStartGame>([](const auto&) { Scene().OnStartGame(); });
-  pushes.On<Push::OnGameEnd>([=](const auto& in) { room->OnGameEndCallBack(in.game_result); });
+  // Whoever couldn't follow the others is still on the page, and not ready any more, either.
+  pushes.On<Push::OnGameEnd>([=](const auto& in) {
+    room->OnGameEndCallBack(in.game_result);
+    room->Tell("OnReadyCallback", &Events::OnReadyCallback, Global::DataManager()->GameDataTable()->uid, false);
+  });
   pushes.On<Push::OnReconnected>([](const auto& in) { Scene().OnReconnected(in.networkSceneId); });
   pushes.On<Push::OnGamePlayersStatus>([](const auto& in) {
     Scene().OnChangedHost(in.host_network_scene_id);

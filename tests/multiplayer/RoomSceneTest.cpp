@@ -28,6 +28,9 @@ struct Page final : Component, RoomEvents {
   void OnStartLoadingCallback(int, const List<std::shared_ptr<GameSlice::MultiPlayerInfo>>&) override {
     heard.emplace_back("the start");
   }
+  void OnReadyCallback(std::int64_t uid, bool isready) override {
+    heard.push_back(fmt::format("{} is {}ready", uid, isready ? "" : "not "));
+  }
 };
 
 // A battle whose room says what the test tells it to say. The hero is this client's, the crab the host's.
@@ -122,7 +125,9 @@ TEST_F(RoomSceneTest, ARoomMayTellOfABattleTwice) {
   for (int i = 0; i < 2; ++i) Hear<GameCallback::OnStartLoading>({7, kOwn, {}});
   for (int i = 0; i < 2; ++i) Hear<GameCallback::OnGameEnd>({{}, GameSlice::eGameResult::GameResult_Lose});
   Hear<GameCallback::OnStartLoading>({7, kOwn, {}});  // the next one
-  EXPECT_EQ(page->heard, (std::vector<std::string>{"who is there", "the start", "the start"}));
+  // Whoever couldn't follow the others is on the page meanwhile.
+  EXPECT_EQ(page->heard,
+            (std::vector<std::string>{"who is there", "the start", "1 is not ready", "1 is not ready", "the start"}));
   battle.SetIsInBattle(true);
   Run(0.1);
   EXPECT_TRUE(battle.IsInBattle());
