@@ -17,6 +17,7 @@
 #include "multiplayer/RoomSceneAnimator.h"
 #include "multiplayer/RoomSceneCharacter.h"
 #include "multiplayer/RoomSceneTransform.h"
+#include "multiplayer/RoomSession.h"
 #include "protocol/BattleRoom.h"
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
@@ -264,6 +265,7 @@ bool NetworkSceneManager::OnChannelSessionClosed(std::int64_t room_index, bool d
   if (roomIndex_ <= 0 || room_index != roomIndex_) return false;
   AddLog(fmt::format("{}:{}", duplicated ? "duplicated ChannelSessionClosed" : "ChannelSessionClosed", room_index));
   NetworkManager& network = *Global::NetworkManager();
+  if (const auto room = CastTo<RoomSession>(network.NetworkGameSessionProxy())) room->SetSessionLive(false);
   duplicated ? network.OnDuplicatedLogin() : network.OnConnectionClosedLogin();
   return true;
 }

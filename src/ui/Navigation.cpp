@@ -2,6 +2,7 @@
 #include "core/ResourceManager.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "network/NetworkManager.h"
 #include "network/requests/CharacterRequests.h"
 #include "ui/PageManager.h"
 #include "ui/ScenePages.h"
@@ -15,6 +16,11 @@
 namespace {
 
 constexpr std::string_view kLoginScene = "LoginScene", kCharacterSelectScene = "CharacterSelectScene";
+
+// Whoever signs out takes no part in a battle's room any more.
+void LeaveRoom() {
+  if (const auto& room = Global::NetworkManager()->NetworkGameSessionProxy()) room->EndSession();
+}
 
 // The scene is there already: its page begins anew.
 void InitScenePage(std::string_view tag) {
@@ -45,6 +51,7 @@ void PageManager::LoadNextScene() {
 }
 
 void PageManager::LoadCharacterSelectScene() {
+  LeaveRoom();
   Global::UIManager()->OnLoadingProgress(true);
   LeaveScene();
   transition_ = StartTask(setting_, LeadOut(LoadCharacterSelect()));
@@ -64,6 +71,7 @@ Task PageManager::LoadCharacterSelect() {
 }
 
 void PageManager::LoadLoginScene() {
+  LeaveRoom();
   LeaveScene();
   unread_.clear();
   Global::UIManager()->OnLoadingProgress(false);

@@ -90,3 +90,10 @@ TEST_F(RaidRoomTest, WhoHearsNoAnswerAsksOnceMoreToBeLetIntoTheBattle) {
   WaitUntil([] { return Pages().CurrentPageResourcePath() == "DungeonPage"; });
   EXPECT_EQ(asked, 2);
 }
+
+// Its connection would come back, and lead whoever plays next to the dungeons.
+TEST_F(RaidRoomTest, WhoeverSignsOutIsInNoRoomAnyMore) {
+  ASSERT_TRUE(Global::NetworkManager()->NetworkGameSessionProxy());
+  Pages().OnLogout();
+  WaitUntil([] { return !Global::NetworkManager()->NetworkGameSessionProxy(); });
+}
