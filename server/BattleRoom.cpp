@@ -265,7 +265,9 @@ std::shared_ptr<const void> BattleRoom::Answer(std::int64_t uid, const ReceivedC
   if (call.As<Room::RequestGameStart>()) return answer(Room::RequestGameStart::Out{StartGame(place)});
   if (call.As<Room::RequestRoomState>()) return answer(Room::RequestRoomState::Out{state_, Code::SUCCESS});
   if (call.As<Room::LoadingProgressCompleted>()) {
-    if (!IsInBattle()) return answer(Room::LoadingProgressCompleted::Out{Code::NO_ENTER_GAME_ROOM});
+    if (!IsInBattle()) {  // it may have ended while he was loading: he has heard how
+      return answer(Room::LoadingProgressCompleted::Out{battles_ > 0 ? Code::SUCCESS : Code::NO_ENTER_GAME_ROOM});
+    }
     const bool isLate = state_ == Playing && !place.isLoaded;
     place.isLoaded = true;
     StartWhenLoaded();

@@ -201,6 +201,7 @@ TEST_F(BattleRoomsTest, ADuelBeginsWithBothAndEndsWithOne) {
   EXPECT_EQ(Tell<GameChannelRoom::RequestGiveup>(jo), Code::SUCCESS);
   EXPECT_TRUE(Hears(
       mina, {"OnRoomExit 1", "OnChangeOwner", "OnGamePlayersStatus host 2 away 1", "OnStartGame", "OnGameEnd 1"}));
+  EXPECT_EQ(Tell<GameChannelRoom::LoadingProgressCompleted>(mina, {1}), Code::SUCCESS);  // whoever has loaded only now
   const auto end = Ask<ArenaDualMatchGameEnd>(mina, {{}, other.out_game_tables->m_t_arena_dual_match->game_aoid});
   EXPECT_EQ(end.out_result, eGameResult::GameResult_Win);
   EXPECT_TRUE(end.out_giveup && end.out_score > 0 && end.out_reward_point > 0);
