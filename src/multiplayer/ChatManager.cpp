@@ -69,7 +69,7 @@ void ChatManager::Update() {
   if (std::exchange(session_, session) != session) {
     FinalizeGuildChannelSession();
     FinalizePublicChannelSession();
-    isShutOut_ = false;
+    isShutOut_ = isShutOut_ && session == 0;  // until the next login
     if (session != 0) public_->Join();
     if (session != 0 && HasGuild()) guild_->Join();
   }
@@ -181,7 +181,10 @@ void ChatManager::BindPublic(Servant& pushes) {
     }
   });
   pushes.On<OnClosed>([this](const auto& in) {
-    if (in.duplicated) SignOut(Code::LOGIN_DUPLICATED);
+    if (in.duplicated) {
+      Global::NetworkManager()->HasLoginCharacter = false;  // the server has ended this login for the other one
+      SignOut(Code::LOGIN_DUPLICATED);
+    }
     FinalizePublicChannelSession();
   });
   pushes.On<OnKickOut>([this](const auto&) { SignOut(Code::KICKOUT); });

@@ -236,9 +236,11 @@ TEST_F(ChatTest, QuestionsAreAnsweredByARoomThatIsJoinedForThem) {
 TEST_F(ChatTest, WhoSignedInElsewhereStaysOut) {
   game.Push<ChannelSlice::PublicCallback::OnClosed>({"1", true, false});
   WaitUntil([] { return !Global::ChatManager()->IsJoined(); });
+  Settle(5);
   Global::ChatManager()->SendChattingMassage("hello?", eChannelType::Public);
   Settle(50);
   EXPECT_FALSE(Global::ChatManager()->IsJoined());
+  EXPECT_FALSE(Global::NetworkManager()->HasLoginCharacter);  // the login page would sign it out
 }
 
 }  // namespace
