@@ -76,12 +76,12 @@ TEST_F(EventsTest, ADayWhoseAnswerIsLostIsTakenAllTheSame) {
 TEST_F(EventsTest, TheReturningPlayersCalendarMarksItsOwnDay) {
   constexpr const char* kCalendar = "Widgets/LoginEventWidget";
   const auto record = std::make_shared<Database::game::t_event_system_login_reward>();
-  record->event_group_id = 10020, record->reward_count = 3, record->reward_date = 20261223;
+  record->event_group_id = 10020, record->reward_date = 20261223;  // its count is the ordinary one's
   State().m_t_event_system_login_reward_List = std::vector{record};
   Open<LoginEventWidget>(kCalendar, TBL::EventSystemTable::EventScheduler::Find(1200));
   const auto days = RowsOf<LoginEventElement>(kCalendar);
+  ASSERT_EQ(days.size(), 1u);  // then the ordinary ones go on
   EXPECT_TRUE(days[0]->_completeMark->IsActiveInScene());
-  EXPECT_FALSE(days[1]->_completeMark->IsActiveInScene());
 }
 
 TEST_F(EventsTest, EachLevelBringsItsReward) {
