@@ -7,15 +7,19 @@
 #include "core/GameManager.h"
 #include "network/requests/SingleGameRequests.h"
 #include "protocol/Containers.h"
+#include "protocol/GameServer.h"
 #include "protocol/Items.h"
 #include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Stages.h"
+#include "rpc/encoding/Exceptions.h"
 #include "tables/HuntTable.h"
 #include "tests/app/Player.h"
 #include "ui/PageManager.h"
 
 #include <gtest/gtest.h>
+
+#include <atomic>
 
 namespace {
 
@@ -41,6 +45,16 @@ class StageRunTest : public testing::Test {
     return StartBattle(battle, stage->Area_ID);
   }
 
+  // With the server's leave.
+  void Fight(const TBL::HuntTable::MonsterHunt::Handle& stage) {
+    bool mayStart = false;
+    Requests<SingleGameRequests>().RequestSingleGameStart(
+        stage, {Global::SceneObject(), [&](bool isDone) { mayStart = isDone; }}, {});
+    ASSERT_TRUE(Until([&] { return mayStart; }));
+    ASSERT_TRUE(Start(stage));
+    ASSERT_TRUE(Until([] { return Global::IsGameStart; }));
+  }
+
   // The monsters only wait for their death.
   bool Win() {
     return Until([] {
@@ -57,18 +71,35 @@ TEST_F(StageRunTest, AStageIsStartedFoughtAndSettled) {
   const auto gold = [] { return Global::DataManager()->GameDataTable()->m_t_player->gold; };
   const auto before = gold();
 
-  const auto stage = TBL::HuntTable::MonsterHunt::Find(10101);
-  bool mayStart = false;
-  Requests<SingleGameRequests>().RequestSingleGameStart(
-      stage, {Global::SceneObject(), [&](bool isDone) { mayStart = isDone; }}, {});
-  ASSERT_TRUE(Until([&] { return mayStart; }));
-  ASSERT_TRUE(Start(stage));
-  ASSERT_TRUE(Until([] { return Global::IsGameStart; }));
+  Fight(TBL::HuntTable::MonsterHunt::Find(10101));
   EXPECT_EQ(Global::PageManager()->CurrentPageResourcePath(), "IngameBattlePage");
   EXPECT_EQ(Level::IngameManager()->AllyCompanions.size(), 3u);
   EXPECT_TRUE(Level::IngameManager()->PlayerController);
   EXPECT_TRUE(Win());
   EXPECT_TRUE(Until([&] { return gold() > before; })) << "the server pays";
+}
+
+// As long as the server waits for it. Then the way out is open.
+TEST_F(StageRunTest, AResultThatDoesNotArriveCanBeSentAgain) {
+  using namespace GameSlice::GameServer;
+  std::atomic<int> sent = 0;
+  player.game.On<SingleGameEnd>([&](const auto&) -> SingleGameEnd::Out {
+    ++sent;
+    throw Rpc::UnknownException("lost");
+  });
+  Fight(TBL::HuntTable::MonsterHunt::Find(10101));
+  EXPECT_TRUE(Win());
+  ASSERT_TRUE(player.WaitsFor("The result couldn't be sent. Try again?"));
+  player.game.On<AlarmItemRemove>([](const auto&) {
+    auto news = StandInServer::Success<AlarmItemRemove>();
+    news.game_tables = std::make_shared<Database::game::GameTables>();
+    news.game_tables->m_t_single_game = std::make_shared<Database::game::t_single_game>();  // none is open
+    news.game_tables->m_t_single_game->eflag = InternalBase::eDirtyFlag::CHANGE;
+    return news;
+  });
+  player.Touches("OK");
+  EXPECT_TRUE(Until([] { return !Global::IsInGame(); }));
+  EXPECT_EQ(sent, 2);
 }
 
 TEST_F(StageRunTest, BattlesLeaveNothingBehind) {

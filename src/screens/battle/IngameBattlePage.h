@@ -111,7 +111,6 @@ class IngameBattlePage : public Page, public BattlePage {
                                    const std::shared_ptr<GameSlice::RewardItem>& reward);
   void ReceivedDualMatchGameEnd(bool isDone, const std::shared_ptr<BattleResultData>& resultData);
   void OfferRetry(GameSlice::eErrorCode code, const std::exception_ptr& failure);
-  void LeaveAfterError(GameSlice::eErrorCode code, const std::exception_ptr& failure);
   void LeaveRoom(GameSlice::eErrorCode code, const std::exception_ptr& failure);
   void CloseRoom();
   void Leave();

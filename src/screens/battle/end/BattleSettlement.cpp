@@ -7,6 +7,7 @@
 #include "core/GameManager.h"
 #include "core/Global.h"
 #include "engine/Time.h"
+#include "network/BattleRequest.h"
 #include "network/NetworkManager.h"
 #include "network/requests/ChallengeRequests.h"
 #include "network/requests/CompanionBattleRequests.h"
@@ -21,6 +22,7 @@
 #include "protocol/Matches.h"
 #include "protocol/PlayerState.h"
 #include "protocol/Rewards.h"
+#include "protocol/Stages.h"
 #include "screens/battle/IngameBattlePage.h"
 #include "screens/battle/end/IngameMonsterChallengeResultWidget.h"
 #include "screens/battle/end/IngameSingleResultWidget.h"
@@ -50,6 +52,26 @@ struct IngameBattlePage::Settlement {
 
   static const Settlement& Current();
 
+  // Whether the server still waits for the end of this battle.
+  static bool IsOpen() {
+    using Database::game::GameTables;
+    const auto game = [] {
+      switch (CurrentIngameSetting().IngameBattleType) {
+        case ArenaChellange_1st:
+          return GameOf(&GameTables::m_t_arena_challenge);
+        case InfinityDungeon:
+          return GameOf(&GameTables::m_t_infinite_dungeon);
+        case DailyDungeon:
+          return GameOf(&GameTables::m_t_daily_dungeon);
+        case CompanionBattle:
+          return GameOf(&GameTables::m_t_companion_battle);
+        default:
+          return GameOf(&GameTables::m_t_single_game);
+      }
+    };
+    return !game().empty();
+  }
+
   static void OfStage(IngameBattlePage& page, const IngameSetting&) {
     Requests<SingleGameRequests>().RequestSingleGameEnd(static_cast<int>(page._battleResultData->BattleElapsedTime),
                                                         page._battleResultData, Received(page), Failed(page));
@@ -66,7 +88,7 @@ struct IngameBattlePage::Settlement {
   static void OfDailyDungeon(IngameBattlePage& page, const IngameSetting& battle) {
     Requests<DailyDungeonRequests>().RequestMonsterAssaultDailyEndDungeon(
         battle.tbl_DailyDungeon ? battle.tbl_DailyDungeon->DailyDungeon_ID : 0, battle.GameResult, Received(page),
-        {&page, &IngameBattlePage::LeaveAfterError});
+        Failed(page));
   }
   static void OfCompanions(IngameBattlePage& page, const IngameSetting& battle) {
     Requests<CompanionBattleRequests>().RequestCompanionBattleEndAsync(
@@ -170,6 +192,7 @@ List<std::shared_ptr<GameSlice::UseCompanionHPInfo>> IngameBattlePage::Companion
 
 void IngameBattlePage::ReceivedSingleGameEnd(eErrorCode code, bool result) {
   HideWaitingForResponse();
+  if (!result && Global::NetworkManager()->IsAnswerLost()) return OfferRetry(code, nullptr);
   if (!result) return Global::PageManager()->OnBackPage();
   if (code != eErrorCode::SUCCESS) return;
   const auto leave = [this](auto widget) {
@@ -184,6 +207,7 @@ void IngameBattlePage::ReceivedSingleGameEnd(eErrorCode code, bool result) {
 
 void IngameBattlePage::ReceivedCompanionBattleEnd(
     bool result, const std::shared_ptr<GameSlice::CompanionBattleResultInfo>& resultInfo) {
+  if (!result && Global::NetworkManager()->IsAnswerLost()) return OfferRetry(eErrorCode::FAILURE, nullptr);
   if (!result) return Global::PageManager()->OnBackPage();
   _battleResultData->resultInfo = resultInfo;
   OutgameTransition();
@@ -197,14 +221,9 @@ void IngameBattlePage::Leave() {
 
 void IngameBattlePage::OfferRetry(eErrorCode, const std::exception_ptr&) {
   HideWaitingForResponse();
+  if (!Settlement::IsOpen()) return Leave();  // it has arrived, and only its answer was lost
   Global::UIManager()->OnPopUp(ePopup::TwoBtn, System::Linq::MessageExtentions::SystemMessage(17000057, ""),
                                {this, &IngameBattlePage::SingleGameEnd}, {this, &IngameBattlePage::Leave});
-}
-
-void IngameBattlePage::LeaveAfterError(eErrorCode code, const std::exception_ptr&) {
-  HideWaitingForResponse();
-  Global::UIManager()->ShowError(code);
-  Leave();
 }
 
 // ---- Battles of several players
