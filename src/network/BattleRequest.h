@@ -38,3 +38,18 @@ std::string OpenGame(std::shared_ptr<Record> Database::game::GameTables::* recor
   if (game.empty()) throw std::runtime_error("The player has no such game open.");
   return game;
 }
+
+// For what hears of a battle's start: where only the answer was lost, the battle is open and paid for, and lacks
+// nothing but the AI of its monsters.
+template <class Record, class Received>
+auto OrOpened(std::shared_ptr<Record> Database::game::GameTables::* record, int waveGroup, Received received,
+              RequestFailed exception) {
+  return [=, before = GameOf(record)](bool isDone) {
+    const std::string game = GameOf(record);
+    const bool isOpen = Global::NetworkManager()->IsAnswerLost() && !game.empty() && game != before;
+    if (isDone || !isOpen || waveGroup == 0) return received(isDone);
+    auto& battles = Requests<SingleGameRequests>();
+    battles.ClearMonsterAi();
+    battles.RequestMonsterAiAsync(waveGroup, {Global::SceneObject(), received}, exception);
+  };
+}

@@ -1,7 +1,9 @@
 #include "network/BattleResultData.h"
+#include "protocol/GameServer.h"
 #include "protocol/Matches.h"
 #include "protocol/Rewards.h"
 #include "protocol/Stages.h"
+#include "rpc/encoding/Exceptions.h"
 #include "tables/AiMonsterInfoTable.h"
 #include "tables/HuntTable.h"
 #include "tables/TableText.h"
@@ -51,8 +53,9 @@ std::string Shown(const MonsterAi& ai) {
 class SingleGameRequestsTest : public RequestTableTest {
  protected:
   SingleGameRequestsTest() {
-    ReadTableFile(TBL::HuntTable::file,
-                  PackTableText(TBL::HuntTable::file, R"({"MonsterHunt": [{"HuntGroup": 7}]})", "eng"));
+    ReadTableFile(
+        TBL::HuntTable::file,
+        PackTableText(TBL::HuntTable::file, R"({"MonsterHunt": [{"HuntGroup": 7, "WaveGroupID": 70}]})", "eng"));
     stage = TBL::HuntTable::MonsterHunt::Find(7);
     requests->DescribeOutcome = {root, [this](BattleOutcome& outcome) { outcome = battle; }};
   }
@@ -197,4 +200,30 @@ TEST_F(SingleGameRequestsTest, MonstersHaveTheirAiFromTheStartToTheEnd) {
   requests->RequestSingleGameEnd(60, std::make_shared<BattleResultData>(), hear(), hear());  // dropped
   EXPECT_EQ(Shown(*requests), "| |");
   Wait();
+}
+
+// He would pay twice.
+TEST_F(SingleGameRequestsTest, WhoeverHearsNoAnswerToAStartFightsTheBattleThatIsOpen) {
+  Global::DataManager()->InitGameDataTables();
+  network->HasLoginCharacter = true;
+  server.On<SingleGameStart>([](const auto&) -> SingleGameStart::Out { throw Rpc::UnknownException(); });
+  server.On<RequestMonsterAi>([](const auto& in) {
+    auto out = StandInServer::Success<RequestMonsterAi>();
+    out.out_waveMonsterAi = AiOf({in.hunt_group});
+    return out;
+  });
+  for (const auto& [game, outcome] : {std::pair("one", "true: 70 | 3 | 4"), {"one", "false: 70 | 3 | 4"}}) {
+    server.On<AlarmItemRemove>([game](const auto&) {
+      auto out = StandInServer::Success<AlarmItemRemove>();
+      out.game_tables = std::make_shared<Database::game::GameTables>();
+      out.game_tables->m_t_single_game = std::make_shared<Database::game::t_single_game>();
+      out.game_tables->m_t_single_game->eflag = InternalBase::eDirtyFlag::CHANGE;
+      out.game_tables->m_t_single_game->game_aoid = game;
+      return out;
+    });
+    heard.clear();
+    requests->RequestSingleGameStart(stage, hear(), hear());
+    Wait();
+    EXPECT_EQ(heard.at(0) + ": " + Shown(*requests), outcome);
+  }
 }

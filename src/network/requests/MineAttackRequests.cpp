@@ -2,6 +2,7 @@
 
 #include "network/BattleRequest.h"
 #include "protocol/Stages.h"
+#include "tables/MonsterAssaultTable.h"
 
 namespace Server = GameSlice::GameServer;
 
@@ -9,12 +10,29 @@ void MineAttackRequests::MonsterAssaultMineAttackInfo(Callback<bool> received, R
   Ask<Server::MonsterAssaultMineAttackInfo>({}, received, exception);
 }
 
+// Of those whom the player fights on that floor.
+static int WaveGroupOf(int floorId, bool isInvasion) {
+  using namespace TBL::MonsterAssaultTable;
+  const auto floor = InfiniteDungeon::Find(floorId);
+  if (!isInvasion) return floor ? floor->WaveGroupID : 0;
+  const auto& state = Global::DataManager()->GameDataTable();
+  if (!state || !state->m_t_infinite_dungeon) return 0;
+  const auto invasion =
+      FindRow(state->m_t_infinite_dungeon->invation_info, &Database::game::t_invation_info::dungeon_id, floorId);
+  const auto invader = invasion ? Invation_Monster::Find(invasion->invation_id) : nullptr;
+  return invader ? invader->WaveGroupID : 0;
+}
+
 void MineAttackRequests::MonsterAssaultMineAttackStart(int dungeon_id, bool is_invation, Callback<int, bool> received,
                                                        RequestFailed exception) {
   const auto info = TimingSample();
   info->frame = 60;  // whatever it is: only the other modes tell the measured one
   AskForBattle<Server::MonsterAssaultMineAttackStart>(
-      {{}, is_invation, dungeon_id, info}, [=](bool isDone) { received(dungeon_id, isDone); }, exception);
+      {{}, is_invation, dungeon_id, info},
+      OrOpened(
+          &Database::game::GameTables::m_t_infinite_dungeon, WaveGroupOf(dungeon_id, is_invation),
+          [=](bool isDone) { received(dungeon_id, isDone); }, exception),
+      exception);
 }
 
 void MineAttackRequests::MonsterAssaultMineAttackEnd(bool game_result, Callback<GameSlice::eErrorCode, bool> received,

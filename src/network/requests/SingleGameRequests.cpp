@@ -13,7 +13,10 @@ using TBL::HuntTable::MonsterHunt;
 void SingleGameRequests::RequestSingleGameStart(const MonsterHunt::Handle& tbl_MonsterHunt, Callback<bool> received,
                                                 RequestFailed exception) {
   if (!tbl_MonsterHunt) return received(false);
-  AskForBattle<SingleGameStart>({{}, tbl_MonsterHunt->HuntGroup, TimingSample()}, received, exception);
+  AskForBattle<SingleGameStart>(
+      {{}, tbl_MonsterHunt->HuntGroup, TimingSample()},
+      OrOpened(&Database::game::GameTables::m_t_single_game, tbl_MonsterHunt->WaveGroupID, received, exception),
+      exception);
 }
 
 // What stages and tickets both bring.

@@ -2,6 +2,7 @@
 
 #include "battle/level/IngameSetting.h"
 #include "core/Global.h"
+#include "network/NetworkManager.h"
 #include "network/requests/CompanionBattleRequests.h"
 #include "protocol/Companions.h"
 #include "protocol/Matches.h"
@@ -62,7 +63,9 @@ void CompanionMatchListElement::SetBattleStartBtn(std::int64_t uid) {
   }
   const auto begin = [](bool success, std::int64_t opponent) {
     constexpr int kLeagueDeck = 85;
-    if (!success) return;
+    const auto& league = CompanionLeague::Record();
+    const bool isPaid = league.battle_uid == opponent && !league.game_aoid.empty();  // and only the answer was lost
+    if (!success && !(Global::NetworkManager()->IsAnswerLost() && isPaid)) return;
     BattleDescription battle;
     battle.IngameBattleType = IngameBattleType::CompanionBattle;
     battle.CompanionBattleUID = opponent;
