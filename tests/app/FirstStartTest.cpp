@@ -1,4 +1,7 @@
+#include "protocol/Characters.h"
 #include "protocol/GameServer.h"
+#include "protocol/Player.h"
+#include "rpc/encoding/Exceptions.h"
 #include "tests/app/Player.h"
 
 #include <gtest/gtest.h>
@@ -112,4 +115,28 @@ TEST(FirstStartTest, APlayerGetsInAfterEachObstacle) {
   ASSERT_TRUE(player.Touches("Play"));
   ASSERT_TRUE(player.Touches("OK"));
   EXPECT_TRUE(player.WaitsFor("Create"));
+}
+
+// The list of characters tells what became of it.
+TEST(FirstStartTest, ACreationWithoutAnAnswerIsNoDeadEnd) {
+  using GameSlice::GameServer::CreateCharacter;
+  using Characters = GameSlice::GameServer::ServerInfo;
+  Player player;
+  player.game.On<CreateCharacter>([](const auto&) -> CreateCharacter::Out { throw Rpc::UnknownException("lost"); });
+  for (const char* const step : {"Sign in", "OK", "Play", "OK", "Create", "_createButtonUIModule", "OK"}) {
+    ASSERT_TRUE(player.Touches(step)) << step;
+  }
+  ASSERT_TRUE(player.Touches("_createButtonUIModule")) << "it never arrived";
+  player.game.On<Characters>([](const auto&) {
+    auto hero = std::make_shared<GameSlice::DisplayGameServerInfo>();
+    hero->uid = 1;
+    hero->m_t_user_state = std::make_shared<Database::game::t_user_state>();
+    hero->m_t_character = std::make_shared<Database::game::t_character>();
+    hero->m_t_character->character_id = hero->m_t_character->level = 1;
+    auto out = StandInServer::Success<Characters>();
+    out.server_info_list.Items().push_back(hero);
+    return out;
+  });
+  ASSERT_TRUE(player.Touches("OK"));
+  EXPECT_TRUE(player.WaitsFor("Set sail")) << player.Reads();
 }

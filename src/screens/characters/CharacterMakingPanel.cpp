@@ -8,6 +8,8 @@
 #include "core/DataManager.h"
 #include "core/Global.h"
 #include "engine/Time.h"
+#include "network/NetworkManager.h"
+#include "network/requests/CharacterRequests.h"
 #include "player/SkillMangementUtility.h"
 #include "protocol/Characters.h"
 #include "screens/characters/Nickname.h"
@@ -320,7 +322,18 @@ void CharacterMakingPanel::OnCreateCharacter() {
 }
 
 void CharacterMakingPanel::ReceivedCreateCharacter(bool result) {
-  if (!result) return;
-  SetActive(Host(), false);
-  action_(characterid_);
+  const auto close = [this] {
+    SetActive(Host(), false);
+    action_(characterid_);
+  };
+  if (result) return close();
+  if (!Global::NetworkManager()->IsAnswerLost()) return;
+  // The list tells whether he was made all the same. If not, name and looks stay for another try.
+  const auto listed = [this, close](bool) {
+    const auto isHe = [this](const auto& each) {
+      return each->m_t_character && each->m_t_character->character_id == characterid_;
+    };
+    if (std::ranges::any_of(Global::DataManager()->DisplayGameServerInfos, isHe)) close();
+  };
+  Requests<CharacterRequests>().RequestGameServerInfo({this, listed}, ShowFailure());
 }
