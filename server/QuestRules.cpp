@@ -93,14 +93,20 @@ static void Reward(Player& player, int id) {
   player.OfferQuest(row.NextQuest);
 }
 
-// Its reward comes once. Whoever has learned something is shown the login calendar by the lobby.
-static void EndTutorial(Player& player, int id) {
+// Whoever has learned something is shown the login calendar by the lobby. False where he knew it.
+static bool Learn(Player& player, int tutorial) {
   constexpr int kLoginCalendar = 10020;
-  const auto& tutorial = player.data.Get<TBL::TutorialInfoTable::Tutorial>(id);
-  auto& record = FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, id);
-  if (std::exchange(record.tutorial_clear, true)) return;
+  auto& record = FindOrAdd(player.tables.m_t_tutorial->tutorial_list, &t_tutorial_item::tutorial_id, tutorial);
+  if (std::exchange(record.tutorial_clear, true)) return false;
   FindOrAdd(player.tables.m_t_event_system_login_reward_List, &t_event_system_login_reward::event_group_id,
             kLoginCalendar);
+  return true;
+}
+
+// Its reward comes once.
+static void EndTutorial(Player& player, int id) {
+  const auto& tutorial = player.data.Get<TBL::TutorialInfoTable::Tutorial>(id);
+  if (!Learn(player, id)) return;
   player.Give(kGoldItem, tutorial.TutorialReward_Gold);
   player.Give(kCashItem, tutorial.TutorialReward_Cash);
   for (std::size_t i = 0; i < tutorial.TutorialReward_ID.size(); ++i) {
@@ -111,6 +117,9 @@ static void EndTutorial(Player& player, int id) {
 // One follows the other, as soon as the player's level opens what it tells of.
 void Player::OfferTutorials() {
   using TBL::TutorialInfoTable::Tutorial;
+  constexpr int kOpeningFight = 1, kFirstStage = 2;
+  // Whoever had left that fight, and won a stage by himself, needs neither lesson.
+  if (!tables.m_t_dictionary_hunt_List.empty() && Learn(*this, kOpeningFight)) Learn(*this, kFirstStage);
   auto& tutorials = tables.m_t_tutorial->tutorial_list;
   for (const Tutorial& row : data.All<Tutorial>()) {
     const auto* const done = Find(tutorials, &t_tutorial_item::tutorial_id, row.Tutorial_ID);

@@ -140,6 +140,7 @@ class AccountTest : public testing::Test {
     Ask<CreateCharacter>({session, 1, 1, "", "", 1, "Mina", {}, {}});
     Enter();
   }
+  bool HasPlayedTutorial() { return Ask<ServerInfo>({session, 1, 1, "", ""}).server_info_list[0]->tutorial_play; }
   std::int64_t ItemUid(int itemId) const {
     for (const auto& item : state->m_t_inventory_List) {
       if (item->item_id == itemId) return item->item_uid;
@@ -293,10 +294,19 @@ TEST_F(AccountTest, AWonStageGivesWhatTheAnswerTells) {
 
 TEST_F(AccountTest, AHeroHasPlayedTheTutorialOnceHeHasEndedIt) {
   Begin();
-  const auto hasPlayed = [this] { return Ask<ServerInfo>({session, 1, 1, "", ""}).server_info_list[0]->tutorial_play; };
-  EXPECT_FALSE(hasPlayed());
+  EXPECT_FALSE(HasPlayedTutorial());
   Ask<Tutorial>({{}, 1, false});
-  EXPECT_TRUE(hasPlayed());
+  EXPECT_TRUE(HasPlayedTutorial());
+}
+
+TEST_F(AccountTest, WhoeverLeavesTheTutorialAndWinsAStageIsNotSentBack) {
+  Begin();
+  Ask<SingleGameStart>({{}, 10101, {}});
+  Ask<SingleGameEnd>({{}, state->m_t_single_game->game_aoid, GameSlice::eGameResult::GameResult_Win, 3, {}});
+  EXPECT_TRUE(HasPlayedTutorial());
+  for (const auto& lesson : state->m_t_tutorial->tutorial_list) {
+    EXPECT_EQ(lesson->tutorial_clear, lesson->tutorial_id <= 2);  // the second one is about the first stage
+  }
 }
 
 TEST_F(AccountTest, AnOfferCostsItsPriceOnce) {
