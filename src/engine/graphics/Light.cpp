@@ -35,7 +35,7 @@ void SceneLight::OnEnabled() {
 
 void SceneLight::OnDisabled() {
   auto& lights = RenderState().lights;
-  std::erase(lights, Ref<SceneLight>(this));
+  std::erase_if(lights, [this](const Ref<SceneLight>& light) { return !light || light.Get() == this; });
   if (!lights.empty()) lights.back()->Apply();
 }
 
