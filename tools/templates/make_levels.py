@@ -179,6 +179,10 @@ GOAL = {
 }
 
 
+# Nobody whom the camera could follow fights there: it sees both parties from the side.
+BESIDE = {"name": "CompanionBattleCam", "position": [22, 12, 0], "rotation": [29, -90, 0]}
+
+
 def level(place, at_night):
     day, night, ground, fighters, camera, behind = PLACES[place]
     light = night if at_night else day
@@ -253,6 +257,7 @@ def level(place, at_night):
         ]
         + [keg(i, x, z) for i, (x, z) in enumerate(KEGS_AT) if place in KEGS]
         + [GOAL] * (place == "Tutorial")
+        + [BESIDE] * (place == "League")
     )
 
 
