@@ -9,6 +9,9 @@
 #include "battle/movement/CharacterMovement.h"
 #include "core/SoundObject.h"
 #include "engine/graphics/Renderer.h"
+#include "protocol/Characters.h"
+#include "protocol/Matches.h"
+#include "protocol/PlayerState.h"
 #include "tests/battle/BeachTest.h"
 
 namespace {
@@ -94,6 +97,33 @@ TEST_F(LooksTest, TheLampOfTheLampEaterFallsOffAndGrowsBack) {
   lamp->healthPointRestoreRatioSpeed = 10;
   Run(0.5);
   EXPECT_TRUE(shown->IsEnabled());
+}
+
+// Neither what the player has chosen for himself, nor the colour of whoever had the model before.
+TEST_F(LooksTest, WhoeverTellsNothingOfHisLooksHasThoseOfHisRow) {
+  CharacterRequest request;
+  request.id = 2;
+  const auto look = [&] {
+    const auto given = Ask(request);
+    RunUntil([&] { return given->count > 0; });
+    std::string seen;
+    for (const CharacterPartInfo& part : given->character->Part->characterPartInfos) {
+      const Color colour = part.partObject->GetBelow<Renderer>(Visit::All)->values.GetColor("_SkinColor");
+      seen += part.partObject->Name().substr(0, 14) + (colour.r > 1.5f * colour.g ? " red, " : ", ");
+    }
+    characters().ReleaseCharacter(given->character);
+    return seen;
+  };
+  const auto chosen = std::make_shared<Database::game::t_character>();
+  chosen->character_id = 2;
+  chosen->customize_data = {1002, 2001, 0xff0000ff};
+  Global::DataManager()->InitGameDataTables();
+  Global::DataManager()->GameDataTable()->m_t_character = chosen;
+  request.characterInfoForMulti = std::make_shared<GameSlice::DisplayGameTables>();
+  request.characterInfoForMulti->m_t_character = chosen;
+  EXPECT_EQ(look(), "Melee_Face_002, Melee_Hair_001 red, Melee_Body_001, ");
+  request.characterInfoForMulti = nullptr;
+  EXPECT_EQ(look(), "Melee_Face_001, Melee_Hair_001, Melee_Body_001, ");
 }
 
 // As viewers do that show a model by itself.

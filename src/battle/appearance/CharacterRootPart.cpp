@@ -219,16 +219,20 @@ static Color OwnColor(const Mesh& mesh) {
 }
 
 // Of the part of that name, or else of the one at its usual place. Light and shade of the model's own colour stay.
-void CharacterRootPart::SetHairColor(const Color& color) {
+void CharacterRootPart::SetHairColor(std::optional<Color> color) {
   constexpr std::size_t kUsualPlace = 2;
   CharacterPartInfo* hair = FindPart("Hair");
   if (!hair && characterPartInfos.size() > kUsualPlace) hair = &characterPartInfos[kUsualPlace];
   if (!hair || !hair->partObject) return;
   for (const auto& effector : hair->partObject->GetAllBelow<MaterialEffector>(Visit::All)) {
+    if (!color) {
+      effector->SetSkinColor(std::nullopt);
+      continue;
+    }
     const Ref<Renderer> renderer = effector->Host()->Get<Renderer>();
     const Ref<Mesh> mesh = renderer ? renderer->ShownMesh() : nullptr;
     const Color own = mesh ? OwnColor(*mesh) : Color{1, 1, 1, 1};
-    effector->SetSkinColor({color.r / own.r, color.g / own.g, color.b / own.b, color.a});
+    effector->SetSkinColor(Color{color->r / own.r, color->g / own.g, color->b / own.b, color->a});
   }
 }
 

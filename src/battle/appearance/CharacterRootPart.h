@@ -3,6 +3,7 @@
 #include "engine/Task.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -94,7 +95,7 @@ class CharacterRootPart : public CharacterRenderPart {
 
   // Loads the part in place of that of the same name; a later call overtakes one that still loads.
   Task SetCharacterPart(std::string partName, std::string partResourcePath, int layerId);
-  void SetHairColor(const Color& color);
+  void SetHairColor(std::optional<Color> color);  // none: the model's own
   void ClearCharacterParts();
   void InitializeParts(int layerId);  // once: binds those of the template
   void InitializeMaterialEffectors() { AddMaterialEffector(Host(), true, ""); }

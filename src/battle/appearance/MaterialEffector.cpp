@@ -46,8 +46,7 @@ void MaterialEffector::SetBloodEffect(bool isBlood) {
   ShowState();
 }
 
-void MaterialEffector::SetSkinColor(const Color& color) {
-  hasSkinColor_ = true;
+void MaterialEffector::SetSkinColor(std::optional<Color> color) {
   skinColor_ = color;
   ShowColors();
 }
@@ -62,7 +61,7 @@ void MaterialEffector::ShowColors() {
     renderer->values.Set("_VariationColorRatio", part.VariationColorRatio);
     renderer->values.SetColor("_SkinColor", part.VariationColor);
   }
-  if (hasSkinColor_) renderer->values.SetColor("_SkinColor", skinColor_);
+  if (skinColor_) renderer->values.SetColor("_SkinColor", *skinColor_);
 }
 
 float MaterialEffector::Shrink() const {

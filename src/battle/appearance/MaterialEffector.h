@@ -5,6 +5,8 @@
 #include "engine/SceneObject.h"
 #include "engine/graphics/Renderer.h"
 
+#include <optional>
+
 // How thick a character is; its effectors read it.
 class SetShrinkofCharacter : public Component {
  public:
@@ -20,8 +22,8 @@ class MaterialEffector : public Component {
 
   void ActivateDamageEffect();  // a second hit begins anew; flashes don't add up
   void SetBloodEffect(bool isBlood);
-  void SetSkinColor(const Color& color);
-  void ResetCharacterRoot();  // looks up whose it is
+  void SetSkinColor(std::optional<Color> color);  // none: as the character's variant has it
+  void ResetCharacterRoot();                      // looks up whose it is
 
   void OnEnabled() override { ShowColors(); }
   void OnStarted() override;
@@ -41,8 +43,8 @@ class MaterialEffector : public Component {
   Ref<SetShrinkofCharacter> shrink_;
   CharacterKnownState knownState_ = CharacterKnownState::Known;
   float flash_ = 0;
-  bool isBlood_ = false, hasSkinColor_ = false, isDead_ = false;
-  Color skinColor_{1, 1, 1, 1};
+  bool isBlood_ = false, isDead_ = false;
+  std::optional<Color> skinColor_;
 };
 
 // The outgame visual on screens, the other one in battles.

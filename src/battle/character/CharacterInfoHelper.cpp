@@ -72,11 +72,12 @@ int PartNumber(const Character& owner, const Database::game::t_character* record
   return choice > 0 && owner.characterTableIDX != kFixedLooks ? static_cast<int>(choice % 1000) : number;
 }
 
-void SetHairColor(Character& owner, const Database::game::t_character& record) {
-  if (record.customize_data.size() <= kHairColor) return;
-  const auto bits = static_cast<std::uint32_t>(record.customize_data[kHairColor]);
+// A model that somebody else had before may still have his.
+void SetHairColor(Character& owner, const Database::game::t_character* record) {
+  if (!record || record->customize_data.size() <= kHairColor) return owner.Part->SetHairColor(std::nullopt);
+  const auto bits = static_cast<std::uint32_t>(record->customize_data[kHairColor]);
   const auto channel = [bits](int shift) { return static_cast<float>(bits >> shift & 0xff) / 255; };
-  owner.Part->SetHairColor({channel(24), channel(16), channel(8), channel(0)});
+  owner.Part->SetHairColor(Color{channel(24), channel(16), channel(8), channel(0)});
 }
 
 }  // namespace
@@ -119,7 +120,7 @@ Task SetCharacterInfo(Ref<Character> owner, CharacterRow row, Records records, i
     co_await owner->Part->SetCharacterPart(name, PartPath(base, name, number), layerId);
     if (!owner) co_return;
   }
-  if (records.character) SetHairColor(*owner, *records.character);
+  SetHairColor(*owner, records.character.get());
 }
 
 namespace {

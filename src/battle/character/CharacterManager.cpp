@@ -206,6 +206,8 @@ std::shared_ptr<Database::game::t_companion> FindCompanion(int id, const Charact
   return tables ? DataExtension::Function::GetCompanionData(*tables, id) : nullptr;
 }
 
+// That of the other player, or else the player's own. Whoever is neither looks as his row says, and so does one who is
+// only being made.
 std::shared_ptr<Database::game::t_character> FindCharacter(const CharacterRequest& request) {
   if (request.characterInfoForMulti) {
     if (request.characterInfoForMulti->m_t_character) return request.characterInfoForMulti->m_t_character;
@@ -213,8 +215,8 @@ std::shared_ptr<Database::game::t_character> FindCharacter(const CharacterReques
   }
   const auto& tables = Global::DataManager()->GameDataTable();
   const auto character = tables ? tables->m_t_character : nullptr;
-  const bool isAnother = character && request.isPlayerOwnedCharacter && character->character_id != request.id;
-  return isAnother ? nullptr : character;  // one that is only being made has no record yet
+  const bool isOwn = character && request.isPlayerOwnedCharacter && character->character_id == request.id;
+  return isOwn ? character : nullptr;
 }
 
 Records FindRecords(const TBL::CharacterTable::Character& row, const CharacterRequest& request) {

@@ -3,6 +3,9 @@
 #include "battle/character/Character.h"
 #include "core/Global.h"
 #include "engine/widgets/Canvas.h"
+#include "protocol/Characters.h"
+#include "protocol/Items.h"
+#include "protocol/Matches.h"
 #include "tables/ItemTable.h"
 #include "ui/UIExtension.h"
 #include "ui/UIManager.h"
@@ -48,8 +51,7 @@ void UserInfoWidget::InitializeWidget(const Value& profile) {
   tabs_.Select(0);
   Widget::InitializeWidget(profile);
   StopTasks(this);
-  StartCustomCoroutine(OnSetCharacter(profile_->character_id, profile_->level),
-                       [this](const std::exception&) { OnRemoveSelf(); });
+  StartCustomCoroutine(OnSetCharacter(), [this](const std::exception&) { OnRemoveSelf(); });
 }
 
 void UserInfoWidget::FinalizeWidget() {
@@ -59,15 +61,31 @@ void UserInfoWidget::FinalizeWidget() {
 
 void UserInfoWidget::SetEnableCloseButton() { SetActive(_closeButtonUIModule, true); }
 
-Task UserInfoWidget::OnSetCharacter(int characterId, int level) {
+// The profile tells what he wears, but nothing of his face and hair.
+static std::shared_ptr<GameSlice::DisplayGameTables> LooksOf(const GameSlice::RedisCharacter& profile) {
+  auto looks = std::make_shared<GameSlice::DisplayGameTables>();
+  looks->m_t_character = std::make_shared<Database::game::t_character>();
+  looks->m_t_character->character_id = profile.character_id;
+  looks->m_t_character->level = profile.level;
+  for (const auto& worn : profile.equip_item) {
+    if (!worn) continue;
+    const auto item = std::make_shared<Database::game::t_inventory>();
+    item->item_id = worn->item_id;
+    looks->m_t_inventory_List.Items().push_back(item);
+  }
+  return looks;
+}
+
+Task UserInfoWidget::OnSetCharacter() {
   SetBlock(true);
   CharacterRequest request;
-  request.id = characterId;
-  request.level = level;
-  co_await model_.Load(request, {this, [this, characterId](const Ref<Character>& shown) {
-                                   if (_characterUISlot) _characterUISlot->Init(shown->Host(), characterId);
+  request.id = profile_->character_id;
+  request.level = profile_->level;
+  request.characterInfoForMulti = LooksOf(*profile_);
+  co_await model_.Load(request, {this, [this](const Ref<Character>& shown) {
+                                   if (_characterUISlot) _characterUISlot->Init(shown->Host(), profile_->character_id);
                                  }});
-  if (!model_.Character()) throw std::runtime_error(fmt::format("Character {} has no model.", characterId));
+  if (!model_.Character()) throw std::runtime_error(fmt::format("Character {} has no model.", profile_->character_id));
   SetBlock(false);
 }
 

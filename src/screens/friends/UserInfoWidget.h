@@ -41,7 +41,7 @@ class UserInfoWidget : public Widget {
 
  private:
   using Item = std::shared_ptr<GameSlice::RedisInventory>;
-  Task OnSetCharacter(int characterId, int level);
+  Task OnSetCharacter();
   void SetBlock(bool isLoading);
   void SetRedisInventorys();
   void SetRedisCompanionElements();
