@@ -3,9 +3,12 @@
 #include "network/requests/SingleGameRequests.h"
 #include "player/DataExtension.h"
 #include "protocol/Companions.h"
+#include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/campaign/CampaignExplorationWidget.h"
+#include "screens/campaign/CampaignPage.h"
 #include "screens/campaign/CampaignRankWidget.h"
 #include "screens/campaign/CampaignRequestWidget.h"
 #include "screens/campaign/ExpeditionPartySettingWidget.h"
@@ -54,6 +57,18 @@ TEST_F(CampaignModesTest, CompanionsExploreAndAreCalledBack) {
   EXPECT_EQ(State().m_t_player->cash + State().m_t_player->bonus_cash, cash - 6);  // for half an hour
   EXPECT_TRUE(State().m_t_companion_local_mission_List.empty());
   EXPECT_TRUE(Pages().IsOpen("Widgets/RewardCompleteWidget"));
+}
+
+TEST_F(CampaignModesTest, ATouchAsksAgainForARankingWhoseAnswerWasLost) {
+  using GameSlice::GameServer::SingleGameRankInfo;
+  Enter({HuntType::Normal});
+  const Ref<ButtonUIModule> tab = CastTo<CampaignPage>(Pages().CurrentPage())->_rankButtonUIModule;
+  game.On<SingleGameRankInfo>([](const auto&) -> SingleGameRankInfo::Out { throw Rpc::UnknownException(); });
+  TapAndWait(tab);
+  EXPECT_FALSE(Pages().IsOpen("Widgets/CampaignRankWidget"));
+  game.On<SingleGameRankInfo>([](const auto&) { return StandInServer::Success<SingleGameRankInfo>(); });
+  TapAndWait(tab);
+  EXPECT_TRUE(Pages().IsOpen("Widgets/CampaignRankWidget"));
 }
 
 TEST_F(CampaignModesTest, AHuntMissionIsWonAndPaid) {

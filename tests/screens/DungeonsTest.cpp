@@ -1,8 +1,10 @@
 #include "network/requests/DailyDungeonRequests.h"
 #include "network/requests/MineAttackRequests.h"
 #include "player/ContentsManager.h"
+#include "protocol/GameServer.h"
 #include "protocol/Player.h"
 #include "protocol/Stages.h"
+#include "rpc/encoding/Exceptions.h"
 #include "screens/dungeons/DailyDungeon.h"
 #include "screens/dungeons/DungeonPage.h"
 #include "screens/dungeons/DungeonStart.h"
@@ -98,6 +100,17 @@ TEST_F(DungeonsTest, AWonFloorOfTheMineOpensTheNext) {
   EXPECT_EQ(Toast(), "You have already cleared this floor.");
   Tap(floor(1)->_buttonUIModule);
   EXPECT_TRUE(OnPage<MineAttack>()->IsOpen());
+}
+
+TEST_F(DungeonsTest, ATouchAsksAgainForAMineWhoseAnswerWasLost) {
+  using GameSlice::GameServer::MonsterAssaultMineAttackInfo;
+  game.On<MonsterAssaultMineAttackInfo>(
+      [](const auto&) -> MonsterAssaultMineAttackInfo::Out { throw Rpc::UnknownException(); });
+  Enter(DungeonContents::MineAttack);
+  game.On<MonsterAssaultMineAttackInfo>(
+      [](const auto&) { return StandInServer::Success<MonsterAssaultMineAttackInfo>(); });
+  TapAndWait(CastTo<DungeonPage>(Pages().CurrentPage())->_mineAttack_ButtonUIModule);
+  EXPECT_TRUE(OnPage<MineAttack>()->_mineAttackList->Host()->GetBelow<MineAttackElement>());
 }
 
 class InvadedMineTest : public PlayedScreenTest {

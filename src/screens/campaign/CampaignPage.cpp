@@ -1,7 +1,6 @@
 #include "screens/campaign/CampaignPage.h"
 
 #include "core/Global.h"
-#include "core/LogManager.h"
 #include "network/requests/CharacterRequests.h"
 #include "player/ContentsManager.h"
 #include "player/NotificationManager.h"
@@ -116,17 +115,21 @@ void CampaignPage::ClearAllContents() {
   }
 }
 
-// The present view stays until the answer is there.
+// The present view stays until the answer is there. Where none comes, another touch asks again.
 void CampaignPage::RequestRank() {
   const bool isFirst = Global::UIManager()->GetCampaignRankList().empty();
+  const auto failed = [this](GameSlice::eErrorCode code, const std::exception_ptr&) {
+    Global::UIManager()->ShowError(code);
+    tabs_.AwaitAnother();
+  };
   Requests<CharacterRequests>().RequestCampaignRankInfosAsync(isFirst, {this, &CampaignPage::ReceivedCampaignRankInfos},
-                                                              ShowFailure());
+                                                              {this, failed});
 }
 
 void CampaignPage::ReceivedCampaignRankInfos(const CampaignRankBasicInfo& basicInfo,
                                              const CharacterRequests::Rankers& rankList, bool isDone) {
-  if (!isDone) return Global::LogManager()->AddLog(LOG_TYPE::ERROR, "rank info false");
   if (!GetActive() || _campaignData._huntType != HuntType::Rank) return;
+  if (!isDone) return tabs_.AwaitAnother();
   Global::UIManager()->SetCampaignRankList(rankList);
   ClearAllContents();
   SetActive(_listAside, false);

@@ -58,11 +58,11 @@ void MineAttackElement::Mark(bool isChosen) {
 
 // ---- All of them
 
-void MineAttackList::Set(bool isKnown, Callback<int> action) {
+void MineAttackList::Set(Callback<int> action) {
   action_ = std::move(action);
   partyPower_ = DataExtension::GetPartyCombatPower();
   ResetPosition();
-  SetContents(isKnown ? static_cast<int>(Floor::Count()) : 0);
+  SetContents(static_cast<int>(Floor::Count()));
   const MineFloors mine;
   const int invaded = mine.FirstInvadedFloor();
   ShowFloor(invaded >= 0 ? invaded : mine.LastCleared());
@@ -119,9 +119,10 @@ void MineAttack::Init() {
 }
 
 void MineAttack::ReceiveMonsterAssaultMineAttackInfo(bool result) {
+  if (!result) return FinalizeWidget();  // its button asks again
   SetMiningGold();
   SetAlarmMessage();
-  if (_mineAttackList) _mineAttackList->Set(result, {this, &MineAttack::Open});  // in the room that they leave
+  if (_mineAttackList) _mineAttackList->Set({this, &MineAttack::Open});  // in the room that they leave
 }
 
 void MineAttack::FillPanel(int floorId) {

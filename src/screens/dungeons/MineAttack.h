@@ -24,7 +24,7 @@ class MineAttackElement : public DynamicListElement {
 class MineAttackList : public DynamicListGrid {
  public:
   // Scrolls to the first invasion, or to where the player stands.
-  void Set(bool isKnown, Callback<int> action);
+  void Set(Callback<int> action);
   void OnAddItem(const Ref<DynamicListElement>& element, int index) override;
   void ShowFloor(int id);
   void ChooseFloor(int id);  // 0 for none

@@ -12,6 +12,7 @@ class TabButtons {
   void Bind(std::span<const CustomButton> buttons, Callback<int> onSelect);
   void Select(int index);
   int Selected() const { return selected_; }  // -1 before the first choice
+  void AwaitAnother() { selected_ = -1; }     // what the chosen one leads to didn't come: a touch on it counts again
 
  private:
   std::vector<Ref<ButtonUIModule>> buttons_;
