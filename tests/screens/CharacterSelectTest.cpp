@@ -58,6 +58,23 @@ TEST_F(CharacterSelectTest, EachSlotShowsItsCharacterOrAPlaceForOne) {
   EXPECT_EQ(page->_characterNameText->text, "Nr. 3");
 }
 
+TEST_F(CharacterSelectTest, ADeviceThatIsNewToTheAccountOpensOnACharacter) {
+  Own(3);
+  EXPECT_EQ(Enter()->_characterNameText->text, "Nr. 3");
+}
+
+TEST_F(CharacterSelectTest, WhoeverTurnsBackFromMakingACharacterIsWhereHeWas) {
+  Own(1);
+  const Ref<CharacterSelectPage1> page = Enter();
+  Tap(page->CharacterSelectButtons[2]);
+  Settle();
+  Tap(page->CreateButton);
+  Settle();
+  Tap(page->_characterMakingPanel->Get<CharacterMakingPanel>()->_backButtonUIModule);
+  Settle();
+  EXPECT_TRUE(IsShown(page->_noneMakedPanel) && IsShown(page->_noneMakedGraphs[2]));
+}
+
 TEST_F(CharacterSelectTest, EachAccountComesBackToItsLastCharacter) {
   EXPECT_EQ(LoadLastCharacter("10.0.0.1", 7), 1);
   SaveLastCharacter("10.0.0.1", 7, 3);

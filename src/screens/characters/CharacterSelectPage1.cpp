@@ -84,6 +84,19 @@ std::string HostName() {
   return server == servers.end() ? "" : server->ip;
 }
 
+// Whose slot the page opens on: the character that was played last on this device. One that is new to the account only
+// knows the first slot: where that is empty, the character that has come furthest.
+int FirstShown() {
+  const int last = LoadLastCharacter(HostName(), Global::DataManager()->Market_aid);
+  if (FindCharacter(last)) return last;
+  const Database::game::t_character* furthest = nullptr;
+  for (const auto& entry : Global::DataManager()->DisplayGameServerInfos) {
+    const auto& character = entry->m_t_character;
+    if (character && (!furthest || character->level > furthest->level)) furthest = character.get();
+  }
+  return furthest ? furthest->character_id : last;
+}
+
 RequestFailed LeaveOnFailure(Component* page) {
   return {page, [page](Code code, const std::exception_ptr&) { ShowErrorAndLeave(page, code); }};
 }
@@ -113,7 +126,7 @@ void CharacterSelectPage1::OnEnabled() {
 
 void CharacterSelectPage1::Init() {
   constexpr int kBackToLogin = 20029;
-  curr_character_index = LoadLastCharacter(HostName(), Global::DataManager()->Market_aid);
+  curr_character_index = 0;
   SetText(DescText, "");
   if (_loginButtonUIModule) {
     const auto ask = [this] {
@@ -159,6 +172,7 @@ void CharacterSelectPage1::SetCharacterSelectButtons() {
     ++characterid;
     button->Set(characterid, FindCharacter(characterid), false, {this, [this, button] { OnChangeCharacter(button); }});
   }
+  if (curr_character_index == 0) curr_character_index = FirstShown();
   if (curr_character_index >= 1 && curr_character_index <= characterid) {
     CharacterSelectButtons[static_cast<std::size_t>(curr_character_index - 1)]->OnClick();
   }

@@ -30,7 +30,7 @@ class CharacterSelectPage1 : public EventHanlder, public ScenePage {
   Ref<CharacterStatInfoElement> _characterStatInfoElement;
 
   bool IsChangeCharacterProcessing = false;  // a model is on its way; slots can't be chosen meanwhile
-  int curr_character_index = 0;              // whose slot is chosen, from 1
+  int curr_character_index = 0;              // whose slot is chosen, from 1; 0 before the first choice
 
   void Init() override;
   void GetCharacterInfo(int character_uid);  // asks the server for one of the account's characters
