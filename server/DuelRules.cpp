@@ -59,6 +59,7 @@ static void Settle(Player& player, const ArenaDualMatchGameEnd::In& in, ArenaDua
                          : isLost ? league.Match_Lose_RewardArenaPoint
                                   : league.Match_Draw_RewardArenaPoint;
   player.Give(kArenaPointItem, out.out_reward_point);
+  player.Give(kGoldItem, out.out_reward_point * player.Weight("DuelMatch_GoldPerArenaPoint"));  // medals buy nothing
   const int before = duel.score;
   duel.score = std::max(0, before + (isWon ? kWon : isLost ? kLost : 0));
   out.out_score = duel.score - before;

@@ -205,6 +205,8 @@ TEST_F(BattleRoomsTest, ADuelBeginsWithBothAndEndsWithOne) {
   const auto end = Ask<ArenaDualMatchGameEnd>(mina, {{}, other.out_game_tables->m_t_arena_dual_match->game_aoid});
   EXPECT_EQ(end.out_result, eGameResult::GameResult_Win);
   EXPECT_TRUE(end.out_giveup && end.out_score > 0 && end.out_reward_point > 0);
+  const auto lost = Ask<ArenaDualMatchGameEnd>(jo, {{}, own.out_game_tables->m_t_arena_dual_match->game_aoid});
+  EXPECT_GT(end.out_game_tables->m_t_player->gold, lost.out_game_tables->m_t_player->gold) << "both had the same";
 }
 
 TEST_F(BattlesWithRivalsTest, NobodyHasToWaitForOthers) {

@@ -409,6 +409,7 @@ class Player:
         elif name == "duel":  # each second one is won
             self.count(DUELS_WON, 0.5)
             self.gain(name, MEDAL, 7)
+            self.gain(name, GOLD, 7 * limits["DuelMatch_GoldPerArenaPoint"])
         else:  # four stars a battle
             for row in rooms:
                 if 4 * turn < row["StarPoint"] <= 4 * turn + 4:

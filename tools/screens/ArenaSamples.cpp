@@ -6,7 +6,9 @@
 #include "protocol/Arena.h"
 #include "protocol/Battles.h"
 #include "protocol/Companions.h"
+#include "protocol/Containers.h"
 #include "protocol/Matches.h"
+#include "protocol/Player.h"
 #include "screens/arena/DualMatchMatchingPage.h"
 #include "tools/screens/SampleParty.h"
 #include "ui/PageManager.h"
@@ -44,6 +46,8 @@ void ShowDuelResult(GameSlice::eGameResult ending, int score) {
   result->GameResult = ending;
   result->addScore = score;
   result->addArenaPoint = 30;
+  result->before_GameTables = CopyTables(State());
+  State().m_t_player->gold += 3000;
   GoTo("DualMatchResultSettlePage", result);
 }
 void ShowWonDuel() { ShowDuelResult(GameSlice::eGameResult::GameResult_Win, 30); }

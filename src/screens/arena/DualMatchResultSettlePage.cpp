@@ -5,6 +5,7 @@
 #include "network/NetworkManager.h"
 #include "protocol/Battles.h"
 #include "protocol/Matches.h"
+#include "protocol/Player.h"
 #include "protocol/PlayerState.h"
 #include "screens/friends/UserInfoWidget.h"
 #include "ui/Marks.h"
@@ -71,8 +72,12 @@ void DualMatchResultSettlePage::PrintAddScore() {
 }
 
 void DualMatchResultSettlePage::PrintReward() {
+  const auto& before = _battleResultData->before_GameTables;  // the answer doesn't tell of gold
+  const std::int64_t gold =
+      before ? Global::DataManager()->GameDataTable()->m_t_player->gold - before->m_t_player->gold : 0;
+  const RewardItemCollection::Item medals[] = {{kArenaPointItem, _battleResultData->addArenaPoint}};
   RewardItemCollection rewards;
-  if (_battleResultData->addArenaPoint > 0) rewards.Additem(kArenaPointItem, _battleResultData->addArenaPoint);
+  rewards.AddRewards({.gold = gold}, medals);
   if (_rewardItemUIModule) _rewardItemUIModule->SetInfo(rewards);
 }
 
