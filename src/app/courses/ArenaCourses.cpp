@@ -48,7 +48,12 @@ static const AddCourse league({
             {"standing-again", "UIBackButton"},
         },
     .prepare = ComeFar,
-    .check = [] { Expect(State().m_t_companion_battle->honor > 0, "Nobody was beaten."); },
+    .check =
+        [] {
+          const auto& league = *State().m_t_companion_battle;
+          Expect(league.win + league.draw + league.lose == 1, "The fight doesn't count.");
+          Expect(league.win == 0 || league.honor > 0, "Nobody was beaten.");  // once in some hundred fights it is lost
+        },
     .fights = true,
 });
 
