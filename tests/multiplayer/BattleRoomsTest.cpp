@@ -49,7 +49,7 @@ class BattleRoomsTest : public GuestsTest {
   }
   template <class Op>
   void Relay(const Guest& guest, typename Op::In in) {
-    Rpc::Call<Op>(guest.room->Room(), std::move(in), [](const auto&) {}, [](const auto&) {});
+    Call<Op>(guest.room->Room(), std::move(in));
   }
   // What they hear from now on.
   bool Hears(Guest& guest, const Lines& lines) {

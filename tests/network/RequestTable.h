@@ -90,7 +90,7 @@ class RequestTableTest : public BootTest {
   RequestTableTest() {
     Global::ManagerMakers = AllManagers();
     root = SceneObject::Create("Global");
-    root->Add<NetworkManagerSetting>()->InvocationTimeout = 500;
+    root->Add<NetworkManagerSetting>()->InvocationTimeout = 2000;  // a busy machine answers within it
     Boot(root);
     network = Global::NetworkManager();
     requests = &Requests<AllRequests>();

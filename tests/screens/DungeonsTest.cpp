@@ -96,6 +96,7 @@ TEST_F(DungeonsTest, AWonFloorOfTheMineOpensTheNext) {
   Settle(40);
   TapAndWait(CastTo<MineAttackResultPage>(Pages().CurrentPage())->_confirm_ButtonUIModule);
   Settle(40);
+  WaitForServer();
   Tap(floor(0)->_buttonUIModule);
   EXPECT_EQ(Toast(), "You have already cleared this floor.");
   Tap(floor(1)->_buttonUIModule);
