@@ -1,4 +1,5 @@
 #include "server/ContentServer.h"
+#include "server/StandInServer.h"
 
 #include <gtest/gtest.h>
 
@@ -78,11 +79,15 @@ TEST_F(ClientTest, TheContentIsDownloadedOnce) {
   // Both runs need the same address, which a server of their own can't promise while other clients run.
   const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data/server";
   ContentServer server(built.string());
-  server.ServeVersion(0);
+  StandInServer silent;  // whoever signs in waits for it until he is stopped
+  silent.Behave({.greeting = FrameFault::Missing});
+  server.ServeVersion(silent.port());
   for (const char* size : {"KB to download", "Content: 0.0 KB to download"}) {
     const std::string_view lastWords = "The tables are read. Version 1.0.0, after the hot fixes 1.0.0 with its first";
-    const Result result = Run("--headless --server " + server.Url() + "/version", lastWords);
-    EXPECT_EQ(result.exitCode, 0);
+    const Result result =
+        Run("--headless --set NetworkManagerSetting.DevelopmentLogin=true --server " + server.Url() + "/version",
+            lastWords);
+    EXPECT_EQ(result.exitCode, 0) << result.output;
     for (const std::string_view words : {std::string_view(size), lastWords}) {
       EXPECT_NE(result.output.find(words), std::string::npos) << result.output;
     }
