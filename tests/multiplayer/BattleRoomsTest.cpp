@@ -57,6 +57,11 @@ class BattleRoomsTest : public GuestsTest {
     EXPECT_EQ(std::exchange(guest.heard, {}), lines);
     return isComplete;
   }
+  // The room knows then all that he has heard, and won't tell it again when he comes back.
+  void Confirm(const Guest& guest) {
+    // A call may overtake his answers to the pushes before it, but no two calls do.
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Tell<GameChannelRoom::RequestRoomState>(guest), Code::SUCCESS);
+  }
   void Forget(std::initializer_list<Guest*> guests) {
     Await([frames = 0]() mutable { return ++frames > 30; });
     for (Guest* guest : guests) guest->heard.clear();
@@ -128,6 +133,7 @@ TEST_F(BattleRoomsTest, ARaidIsWonTogether) {
 TEST_F(BattleRoomsTest, ABattleGoesOnWhileSomebodyIsAway) {
   Guest mina = SignIn("Mina"), jo = SignIn("Jo");
   BeginRaid(mina, jo);
+  Confirm(mina);
   accounts.CutOff(server, "Mina", 0);
   EXPECT_TRUE(Hears(jo, {"OnGamePlayersStatus host 2 away 1"}));
   Relay<GameChannelRoom::MH>(jo, {51, 500});

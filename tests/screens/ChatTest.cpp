@@ -186,9 +186,8 @@ TEST_F(ChatTest, NoticesAndInvitationsAreRead) {
   Tap(chat->_inviteChat_ButtonUIModule);
   const auto row = chat->_inviteChatPanel->Host()->GetBelow<InviteChatListElement>();
   EXPECT_EQ(row->_remianTimeText->text, "30 seconds left");
-  Global::NetworkManager()->SetNow((Global::NetworkManager()->Now() + TimeSpan::Seconds(31)).Ticks());
-  world.RunFrame(0.02);
-  EXPECT_EQ(row->_remianTimeText->text, "Expired");
+  now += TimeSpan::Seconds(31).Ticks();
+  WaitUntil([&] { return row->_remianTimeText->text == "Expired"; });
   Tap(row->_accept_ButtonUIModule);
   EXPECT_EQ(Toast(), "This invitation is no longer open.");
 }

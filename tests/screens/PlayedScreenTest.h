@@ -13,6 +13,8 @@
 #include "tests/core/HeardScreens.h"
 #include "tests/ui/ScreenTest.h"
 
+#include <atomic>
+
 // Screens of a character who plays on the stand-in server, from a later day on: with level 20, and all stages won. It
 // is a Wednesday.
 class PlayedScreenTest : public ScreenTest {
@@ -24,7 +26,8 @@ class PlayedScreenTest : public ScreenTest {
                   .folder = "",
                   .developmentLogin = true,
                   .prepare = prepare,
-                  .clock = [] { return DateTime(2026, 12, 23, 12); }}) {
+                  .clock = [this] { return DateTime(now); }}) {
+    world.thisDevice.uptime = [] { return 0.0; };  // the server's clock stands
     ReadAllTables(CONTENT_FOLDER);
     accounts.Serve(game);
     documents.ServeVersion(game.port());
@@ -95,6 +98,7 @@ class PlayedScreenTest : public ScreenTest {
   int battles = 0;
   HeardScreens screens{[this](const std::string& asked) { battles += asked == "IngameBattlePage"; }};
 
+  std::atomic<std::int64_t> now = DateTime(2026, 12, 23, 12).Ticks();  // by the server's clock
   Accounts accounts;
   StandInServer game;
   ContentServer documents{"/nowhere"};
